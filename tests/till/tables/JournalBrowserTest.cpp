@@ -408,9 +408,12 @@ TEST(JournalBrowser, ServiceIsNoExtraOfTheLastDish) {
         clerk.OpenTable("5");
         clerk.Sell("Coffee", "Cappuccino");
         clerk.Post(Command::Item, FreeTerrine);
+        clerk.Post(Command::InfoLine);
+        till.Type("no bread\r"); // not for his coffee
         till.TouchKey(Command::Document, Receipt);
         clerk.Post(Command::KitchenReprint, 1);
-        for (const std::string& sheet : Books_Of(till).Receipts) EXPECT_EQ(sheet.find("Terrine"), sheet.npos) << sheet;
+        for (const std::string& sheet : Books_Of(till).Receipts)
+            for (const char* text : {"Terrine", "no bread"}) EXPECT_EQ(sheet.find(text), sheet.npos) << sheet;
     });
 }
 
