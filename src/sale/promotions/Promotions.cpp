@@ -125,12 +125,10 @@ std::map<uint8_t, WorthOfGroup> WorthOfGroups(const TrackRecord& bill) {
 
 // Nobody can tell which of three beers has gone back: the odd one takes its place beside the other of the pair.
 void TakeOthersLikeLost(TrackRecord& bill, const LostPromotion& lost) {
-    const auto isLeft = [&](const TrackRow& row) { // not given away
-        return LineRows(row) && row.UsedByGroup == lost.Group && !Row_IsFree(row);
-    };
+    const auto isLeft = [&](const TrackRow& row) { return LineRows(row) && row.UsedByGroup == lost.Group; };
     if (!lost.Pieces || !AnyRow(bill, isLeft)) return;
     for (TrackRow& row : Rows(bill))
-        if (LineRows(row) && !row.UsedByGroup && !row.Locked && lost.Pieces->contains(row.Item))
+        if (LineRows(row) && !row.UsedByGroup && !row.Locked && row.InPromoHour && lost.Pieces->contains(row.Item))
             row.UsedByGroup = lost.Group;
 }
 
