@@ -83,7 +83,8 @@ int32_t CustomerDraft::Value(CustomerField field) const {
 }
 
 bool CustomerDraft::Take(CustomerField field, const Stringx& typed, int32_t value) {
-    const bool isFrench = Setup().Country == Region::France; // elsewhere companies have other numbers
+    const Stringx country = Text(Record.Country); // elsewhere companies have other numbers
+    const bool isFrench = Setup().Country == Region::France && (country.IsEmpty() || country == "FR");
     if (isFrench && field == CustomerField::Siret && !Siret_IsValid(typed)) return false;
     if (isFrench && field == CustomerField::VatNumber && !typed.IsEmpty() && !FrenchVat_IsValid(typed)) return false;
     if (const RecordField* text = TextField(field))

@@ -52,10 +52,14 @@ TEST(CustomerDraft, EachFieldTakesWhatItMay) {
             EXPECT_EQ(draft.Shown(c.Field), c.Shown);
         }
     }
-    shop.Settings([](SetupRecord& settings) { settings.Country = Region::Standard; });
-    for (const CustomerField field : {Siret, VatNumber})
-        for (const char* number : {"00743110157", "DE123456789", "BE0403170701", "RSSMRA80A01H501U"})
-            EXPECT_TRUE(CustomerDraft{}.Take(field, number, 0)) << number;
+    for (const char* country : {"DE", ""}) { // a foreigner in France, then anybody elsewhere
+        CustomerDraft draft;
+        draft.TakeCountry(country);
+        if (!*country) shop.Settings([](SetupRecord& settings) { settings.Country = Region::Standard; });
+        for (const CustomerField field : {Siret, VatNumber})
+            for (const char* number : {"00743110157", "DE123456789", "BE0403170701", "RSSMRA80A01H501U"})
+                EXPECT_TRUE(draft.Take(field, number, 0)) << number;
+    }
 }
 
 TEST(CustomerDraft, AVatNumberIsNotInHisOwnWay) {

@@ -51,12 +51,15 @@ bool IsHidden(const TrackRow& row, const RowLook& look) {
     return look.Sign == 0 && row.Promo != PromoKind::Points;
 }
 
-// What is chosen with a bowl may be all that it costs: without its name another dish would have that.
+// What is chosen with a bowl may be all that it costs: without its name another dish would have that. So it would have
+// what was said of a free one.
 bool IsFree(const TrackRecord& bill, int row) {
-    if (!(LineRows + CondimentRows)(bill.Row[row])) return false;
+    const auto isFree = [](const TrackRow& part) { return part.Amount == 0; };
+    if (CondimentRows(bill.Row[row])) return isFree(bill.Row[row]);
     const auto isOfLine = [](const TrackRow& part) { return AttachedRows(part) && !Row_IsForBill(part); };
-    const int end = LineRows(bill.Row[row]) ? EndOfRun(bill, row, isOfLine) : row + 1;
-    return std::all_of(bill.Row + row, bill.Row + end, [](const TrackRow& part) { return part.Amount == 0; });
+    int line = row;
+    while (line > 0 && isOfLine(bill.Row[line])) --line;
+    return LineRows(bill.Row[line]) && std::all_of(bill.Row + line, bill.Row + EndOfRun(bill, line, isOfLine), isFree);
 }
 
 PrintedRow Printed(const TrackRecord& bill, const TrackRow& row, const RowLook& look) {

@@ -8,7 +8,9 @@
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/records/Documents.h"
+#include "data/records/EmailSettings.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
@@ -69,7 +71,9 @@ void Closed_GoOn(Sale& sale, const CDocumentCursor& closedBy, bool newBill) {
     EventRecord& event = sale.Event;
     const DocumentRecord& document = closedBy.Record;
     event.CounterAfterBill = Setup().CounterModeWindow && IsCounterSale(sale.Bill) && !document.NoFinalize;
-    const bool isSent = !document.NoFinalize && Customer_GetsDocumentsByMail(sale.Bill.Customer); // by itself
+    // By itself. Where the shop has no mail account, the waiter reads that it has failed.
+    const bool isSent = !document.NoFinalize && Customer_GetsDocumentsByMail(sale.Bill.Customer) &&
+                        (Till_IsClient() || EmailSettings_Read());
     if (newBill && event.SendByMail && !document.TrainingDocument && !isSent) {
         sale.Bill.DocumentType = closedBy.Number; // a server has opened the table again after its pre-bill
         Customer_SendDocByEmail(sale.Bill);

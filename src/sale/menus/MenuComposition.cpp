@@ -160,7 +160,7 @@ public:
     }
 
 private:
-    // A discount or gift is to reach all pieces of a line, as without menus.
+    // A discount or gift is to reach all pieces of a line that no menu has taken, as without menus.
     void JoinUntaken() {
         std::vector<TrackRow> rows;
         auto unit = Units.begin();
@@ -168,12 +168,36 @@ private:
             const auto end = unit + std::ssize(whole) * pieces;
             const bool isTaken = std::any_of(unit, end, [](const TrackRow& row) { return row.LinkGroup != 0; });
             if (pieces == 1 || isTaken)
-                rows.insert(rows.end(), unit, end);
+                AddRest(rows, {unit, end}, whole.size());
             else
                 rows.insert(rows.end(), whole.begin(), whole.end());
             unit = end;
         }
         Units = std::move(rows);
+    }
+    static void AddRest(std::vector<TrackRow>& rows, std::span<const TrackRow> units, size_t size) {
+        std::optional<size_t> rest; // where its row stands
+        for (; !units.empty(); units = units.subspan(size)) {
+            const TrackRow& piece = units[0];
+            const bool isLeft = piece.LinkGroup == 0;
+            const auto isKnownAs = [&](const TrackRow& row) { // by the kitchen
+                return row.Sent == piece.Sent && row.PrinterMask == piece.PrinterMask;
+            };
+            if (isLeft && rest && isKnownAs(rows[*rest])) {
+                AddPiece(std::span(rows).subspan(*rest), units.first(size));
+            } else {
+                if (isLeft) rest = rows.size();
+                rows.insert(rows.end(), units.begin(), units.begin() + static_cast<std::ptrdiff_t>(size));
+            }
+        }
+    }
+    static void AddPiece(std::span<TrackRow> line, std::span<const TrackRow> piece) {
+        line[0].Quantity++;
+        line[0].NewPieces += piece[0].NewPieces;
+        for (size_t i = 0; i < piece.size(); ++i) {
+            line[i].Amount = RowAmount(int64_t{line[i].Amount} + piece[i].Amount);
+            AddSumInExtra(line[i], piece[i]);
+        }
     }
 
     // What is given away, or part of a menu of the other kind, can't be charged as a part of this one.

@@ -102,7 +102,19 @@ BillOffer OfferOf(const TrackRecord& bill) {
     return AnyRow(bill, isSold) ? BillOffer::Rows : BillOffer::Whole;
 }
 
+// A dish that was given away alone would be paid again once its whole menu is free.
+void JoinTheirMenus(TrackRecord& bill) {
+    for (TrackRow& row : Rows(bill)) {
+        const auto isItsMenu = [&](const TrackRow& menu) {
+            return menu.Marked && Is(menu, RowType::ComboMenu) && menu.LinkGroup == row.LinkGroup;
+        };
+        const int menu = row.Marked && row.LinkGroup ? FindRow(bill, isItsMenu) : -1;
+        if (menu >= 0) row.SecondTotal = bill.Row[menu].SecondTotal;
+    }
+}
+
 void ChangeMarked(TrackRecord& bill) {
+    JoinTheirMenus(bill);
     for (TrackRow& row : Rows(bill)) {
         if (Row_IsForCards(row)) row.SecondTotal = 0; // is for the cards that are left
         if (!row.Marked || !CanBeGiven(row)) continue;

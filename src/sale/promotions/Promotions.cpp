@@ -128,7 +128,7 @@ void TakeOthersLikeLost(TrackRecord& bill, const LostPromotion& lost) {
     const auto isLeft = [&](const TrackRow& row) { return LineRows(row) && row.UsedByGroup == lost.Group; };
     if (!lost.Pieces || !AnyRow(bill, isLeft)) return;
     for (TrackRow& row : Rows(bill))
-        if (LineRows(row) && !row.UsedByGroup && !row.Locked && lost.Pieces->contains(row.Item))
+        if (LineRows(row) && !row.UsedByGroup && !row.Locked && row.InPromoHour && lost.Pieces->contains(row.Item))
             row.UsedByGroup = lost.Group;
 }
 

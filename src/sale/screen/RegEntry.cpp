@@ -84,7 +84,7 @@ void DrawFirstPage(KeypadLayoutRecord& panel, const WaiterRecord& waiter, uint16
 } // namespace
 
 void Reg_ResetEntry(RegEntry& entry) {
-    entry.DigitsTyped = entry.QuantityTaken = entry.PriceLast = 0;
+    entry.DigitsTyped = entry.PointLast = entry.QuantityTaken = entry.PriceLast = 0;
     entry.Idle = 1;
     entry.PointTyped = entry.PlainEcho = entry.PriceTaken = entry.OnSubtotal = 0;
     entry.DecimalState = Decimals::None;

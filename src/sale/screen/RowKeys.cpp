@@ -15,6 +15,7 @@
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "gui/input/Macros.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
@@ -231,7 +232,8 @@ bool Reg_SubtotalKey(Sale& sale) {
         Compact(sale);
         return true;
     }
-    if (sale.Entry.SubtotalShown) return Refuse(sale, StatusText::WrongSequence);
+    if (sale.Entry.SubtotalShown) // the guest may have been told before a quick key that begins with it
+        return Macro_IsPlaying() || Refuse(sale, StatusText::WrongSequence);
     if (sale.Bill.RowCount == 0) return false;
     Promotions_Reckon(sale.Bill); // the guest is told what he owes
     const bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Subtotal));

@@ -59,6 +59,22 @@ TEST_F(BillOfThree, RowsAreOfferedAndTakenBack) {
     EXPECT_EQ(Bill.Row[0].WaiterSlot, 0) << "who gave it away hasn't sold it";
 }
 
+TEST_F(BillOfThree, ADishThatWasFreeAloneIsFreeWithItsMenuAndPaidWithIt) {
+    constexpr int menu = 3, dish = 4;
+    const int32_t others = Bill.RunningTotal;
+    Add(RowType::ComboMenu, Family, 1, 3400);
+    Add(RowType::Item, Steak, 1, 400);
+    Bill.Row[menu].LinkGroup = Bill.Row[dish].LinkGroup = 1;
+    Track_Mark(Bill, dish, true);
+    Track_ChangeTotal(Bill, false);
+    EXPECT_EQ(Bill.RunningTotal, others + 3400);
+    for (const int32_t total : {others, others + 3800}) {
+        for (const int row : {menu, dish}) Track_Mark(Bill, row, true);
+        Track_ChangeTotal(Bill, false);
+        EXPECT_EQ(Bill.RunningTotal, total);
+    }
+}
+
 TEST_F(BillOfThree, TheWholeBillChangesSides) {
     const int32_t total = Bill.RunningTotal;
     Track_ChangeTotal(Bill, false);

@@ -147,6 +147,15 @@ TEST_F(KeyEntry, TheKeysBeforeDecide) {
     EXPECT_EQ(Touch(Command::Price), WrongSequence);
 }
 
+TEST_F(KeyEntry, ACommaBehindANumberLocksNothingOnceThatIsCleared) {
+    Entry.LastKey = 0;
+    Entry.PointLast = 1; // "2," before an item
+    EXPECT_EQ(Touch(Command::Item), WrongSequence);
+    Event.RefusalCode = 0;
+    Reg_ResetEntry(Entry);
+    for (const Command key : {Command::Item, Command::Payment, Command::Modifier}) EXPECT_EQ(Touch(key), 0);
+}
+
 TEST_F(KeyEntry, UnknownCommandsAndSingleItems) {
     for (const int code : {91, 200, 255}) {
         Event.RefusalCode = 0;

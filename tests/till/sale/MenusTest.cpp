@@ -534,6 +534,19 @@ TEST(Menus, OneForTwoIsAlsoMadeOfALineThatGetsMorePieces) {
     });
 }
 
+TEST(Menus, WhatTheyLeaveOfALineIsOneLineAndHasOneDiscount) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        for (const uint16_t dish : {Egg, Duck}) waiter.Post(Command::Item, dish);
+        waiter.Type("3");
+        waiter.Post(Command::Item, Tart);
+        waiter.Type("50");
+        waiter.Post(Command::PercentDiscount, 4);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 2 * 690 / 2);
+    });
+}
+
 TEST(Menus, OneWhoseDishesAreNotSoldAloneKeepsItsPriceWithoutDessert) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -1082,6 +1082,10 @@ TEST(QuickKeys, GiveTheirOwnDiscountAndTheChangeOfTheNoteTypedBefore) {
         });
         Serving clerk(till);
         clerk.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Subtotal); // the guest has asked
+        clerk.Post(Command::Macro, QuickKey);
+        WaitFor(till, ",36");
+        clerk.Sell("Coffee", "Cappuccino");
         clerk.Type("50");
         till.TouchKey(Command::DecimalPoint);
         clerk.Post(Command::Macro, QuickKey);
@@ -1096,7 +1100,7 @@ TEST(QuickKeys, GiveTheirOwnDiscountAndTheChangeOfTheNoteTypedBefore) {
         clerk.Sell("Coffee", "Cappuccino");
         clerk.Post(Command::Macro, QuickKey);
         WaitFor(till, ",78");
-        Books_Of(till).ExpectTotals({336, 378});
+        Books_Of(till).ExpectTotals({336, 336, 378});
     });
 }
 

@@ -1091,20 +1091,24 @@ TEST(Promotions, WhoGivesOneOfThreeBackWhenTheHourIsOverStillHasTwoForOne) {
             EXPECT_EQ(waiter.Bill().RunningTotal, 840);
         });
     }
-    TillFolder().Run([](Till& till) {
-        Offer(till, "1;L;P105Q=1;%*50;");
-        Serving waiter(till);
-        waiter.OpenTable(Table);
-        waiter.Sell("Coffee", "Cappuccino", "2");
-        till.TouchKey(Command::Done);
-        Offer(till, "1;L;P105Q=1;%*50;", 0);
-        waiter.OpenTable(Table);
-        waiter.Post(Command::Item, 105);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 840);
-        waiter.TouchLine(0);
-        till.TouchKey(Command::Clear);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 630) << "the one that was ordered late costs its price";
-    });
+    const std::pair<const char*, void (*)(Serving&, Till&)> cases[] = {
+        {"1;L;P105Q=1;%*50;", TakeBack<0>}, {"1;L;P105Q=1;%*50;", GiveAway<0>}, {"1;X;P105Q]1;%*50;", TakeBack<0>}};
+    for (const auto& [half, lose] : cases) {
+        TillFolder().Run([half, lose](Till& till) {
+            Offer(till, half);
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Done);
+            Offer(till, half, 0);
+            waiter.OpenTable(Table);
+            waiter.Post(Command::Item, 105);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+            lose(waiter, till);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 630) << "the one that was ordered late costs its price";
+        });
+    }
 }
 
 TEST(Promotions, TheBarHearsWhenAServedLineGetsMorePieces) {

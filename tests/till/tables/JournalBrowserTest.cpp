@@ -408,9 +408,12 @@ TEST(JournalBrowser, ServiceIsNoExtraOfTheLastDish) {
         clerk.OpenTable("5");
         clerk.Sell("Coffee", "Cappuccino");
         clerk.Post(Command::Item, FreeTerrine);
+        clerk.Post(Command::InfoLine);
+        till.Type("no bread\r"); // not for his coffee
         till.TouchKey(Command::Document, Receipt);
         clerk.Post(Command::KitchenReprint, 1);
-        for (const std::string& sheet : Books_Of(till).Receipts) EXPECT_EQ(sheet.find("Terrine"), sheet.npos) << sheet;
+        for (const std::string& sheet : Books_Of(till).Receipts)
+            for (const char* text : {"Terrine", "no bread"}) EXPECT_EQ(sheet.find(text), sheet.npos) << sheet;
     });
 }
 
@@ -761,21 +764,38 @@ TEST(Waiter, MailsTheReceiptOfAGuestWhoAsksForItAndNotTheNextOnes) {
     });
 }
 
+constexpr uint16_t Moreau = 11;
+
+void Subscribe(Till& till, bool isSubscribed) { // to a mail of each document
+    till.Do([=] {
+        auto customer = Stored<CustomerRecord>(Moreau);
+        customer.SendDocByEmail = isSubscribed;
+        EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(Moreau, customer));
+    });
+}
+
+TEST(Waiter, IsToldThatTheShopHasNoMailAccount) {
+    TillFolder().Run([](Till& till) {
+        Subscribe(till, true);
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.Do([&] { till.Records().Bill.Customer = Moreau; });
+        waiter.Function(Command::Email);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("Failure"));
+    });
+}
+
 TEST(Waiter, MailsAnOfferToWhoAsksForItOnceOrAlways) {
-    constexpr uint16_t moreau = 11;
     TillFolder().Run([=](Till& till) {
         const TcpListener door(Loopback(0));
         GiveMailAccount(till, door.Port());
         Serving caterer(till);
         for (const bool isSubscribed : {false, true}) {
-            till.Do([=] {
-                auto customer = Stored<CustomerRecord>(moreau);
-                customer.SendDocByEmail = isSubscribed;
-                EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(moreau, customer));
-            });
+            Subscribe(till, isSubscribed);
             Table_Touch(till, 5);
             if (!isSubscribed) till.TouchText("Cappuccino");
-            till.Do([&] { till.Records().Bill.Customer = moreau; });
+            till.Do([&] { till.Records().Bill.Customer = Moreau; });
             caterer.Function(Command::Email);
             till.TouchKey(Command::Document, Serving::PreBill);
             if (!isSubscribed) till.Type("\r"), till.TouchAt(SaveCustomer);
@@ -810,13 +830,12 @@ TEST(Waiter, MailsWhatAFiscalPrinterPrintsForTheCounter) {
 }
 
 TEST(JournalBrowser, AMailThatIsRefusedIsNamedAndGoesToTheCorrectedAddress) {
-    constexpr uint16_t moreau = 11;
     constexpr auto giveAddress = [](const char* address) {
-        auto customer = Stored<CustomerRecord>(moreau);
+        auto customer = Stored<CustomerRecord>(Moreau);
         customer.SendDocByEmail = 1;
         std::ranges::fill(customer.Email, '\0');
         Stringx(address).CopyTo(customer.Email, '\0');
-        EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(moreau, customer));
+        EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(Moreau, customer));
     };
     TillFolder().Run([=](Till& till) {
         const TcpListener door(Loopback(0));
@@ -825,7 +844,7 @@ TEST(JournalBrowser, AMailThatIsRefusedIsNamedAndGoesToTheCorrectedAddress) {
         guest.Sell("Coffee", "Cappuccino");
         till.Do([&] {
             giveAddress("guset@example.org");
-            till.Records().Bill.Customer = moreau;
+            till.Records().Bill.Customer = Moreau;
         });
         till.TouchKey(Command::Document, Receipt);
         MailServer(door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "550 nobody", "221 bye"});
