@@ -49,14 +49,15 @@ PluRecord NewItemOfLine(const BoundLine& line) {
 }
 
 // Another item's prices and rates at the tables don't belong beside this one's at the counter.
-void FollowFirstPrice(PluRecord& item, const BoundLine& line) {
+void FollowFirstPrice(PluRecord& item, const BoundLine& line, bool isNew) {
     PluRecord given;
     std::ranges::copy(line.Mask, RoomOf(given).begin());
-    if (given.TaxIndex(0) != 0 && !given.TaxFree) item.TaxFree = 0; // though the others of its department bear no VAT
+    const bool hasRate = isNew && given.TaxIndex(0) != 0; // others may be taken away at rates of their own
+    if (hasRate && !given.TaxFree) item.TaxFree = 0;      // though the others of its department bear no VAT
     for (int level = 1; level < PriceLevels; level++) {
         const bool isPrice = level != SupplementLevel && given.Prices[0] != 0 && given.Prices[level] == 0;
         if (isPrice) item.Prices[level] = item.Prices[0];
-        if (given.TaxIndex(0) != 0 && given.TaxIndex(level) == 0) item.SetTaxIndex(level, item.TaxIndex(0));
+        if (hasRate && given.TaxIndex(level) == 0) item.SetTaxIndex(level, item.TaxIndex(0));
     }
 }
 
@@ -212,7 +213,7 @@ uint16_t Items_ImportRow(const BoundLine& line, uint16_t& from) {
         item.ClearLinks();
     }
     PluRecord next = isNew ? NewItemOfLine(line) : Line_Record(line, item.Record);
-    if (!ItemFields_HasPrice(item.Record)) FollowFirstPrice(next, line);
+    if (!ItemFields_HasPrice(item.Record)) FollowFirstPrice(next, line, isNew);
     if (!Item_LinksNumbers(next.Type)) TakeLinks(next, item.Record);
 
     const uint16_t formerDepartment = item.Record.DeptIndex;
