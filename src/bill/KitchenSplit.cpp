@@ -105,7 +105,8 @@ std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitL
 bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     if (a.Group != b.Group || a.Waiter != b.Waiter || a.SecondTotal != b.SecondTotal) return false;
     if (a.Promotion != b.Promotion || a.Cooks != b.Cooks || a.Pair != b.Pair) return false;
-    if (a.ComparePrice && a.Row.OnPreBill != b.Row.OnPreBill) return false; // one may have been paid at its price
+    if (a.ComparePrice && a.Row.OnPreBill != b.Row.OnPreBill) return false;     // one may have been paid at its price
+    if (a.ComparePrice && a.Row.InPromoHour != b.Row.InPromoHour) return false; // what came later earns nothing
     if (!SameThing(a.Row, b.Row) || !SameState(a.Row, b.Row) || !SameAmounts(a, b)) return false;
     if (IsSingular(a.Row) || IsSingular(b.Row)) return false;
     if (Is(a.Row, RowType::Item) && a.Row.Quantity + b.Row.Quantity > MostPieces) return false;
@@ -125,7 +126,6 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
         to.Row.Quantity += from.Row.Quantity;
     }
     if (to.Row.OnPreBill) to.Row.NewPieces += from.Row.NewPieces;
-    to.Row.InPromoHour &= from.Row.InPromoHour; // or what came later would earn as much
     to.Row.Sequence |= from.Row.Sequence;
     const auto pairs = PairAttached(to, from);
     for (size_t i = 0; pairs && i < pairs->size(); ++i) AddSplitLine(to.Attached[(*pairs)[i]], from.Attached[i]);

@@ -24,6 +24,8 @@ bool IsSale(JournalEvent event) {
     return event == JournalEvent::Bill || event == JournalEvent::OfferedBill || event == JournalEvent::SelfOfferedBill;
 }
 
+bool IsSaleOrShare(JournalEvent event) { return IsSale(event) || event == JournalEvent::SettledBill; }
+
 // Numbers of one terminal and type only grow: behind a lower one the document can't come any more.
 enum class Match { Other, Found, Passed };
 Match Compare(uint32_t number, uint32_t wanted) {
@@ -160,7 +162,7 @@ bool Journal_StillHas(Journal journal, const TrackRecord& read) {
 
 std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal journal, uint16_t waiter) {
     return FindNewest(journal, [&](std::span<const JournalRecord> records) {
-        const bool isHis = IsSale(EventOf(records)) && As<JournalHeading>(records[1]).Waiter == waiter;
+        const bool isHis = IsSaleOrShare(EventOf(records)) && As<JournalHeading>(records[1]).Waiter == waiter;
         return isHis ? Match::Found : Match::Other;
     });
 }
@@ -177,8 +179,7 @@ std::optional<JournalClosing> Journal_FindSince(uint32_t transaction, JournalEve
 }
 
 std::optional<JournalDocEntry> Journal_FindLastSaleOfTable(uint8_t kind, uint16_t table, JournalStamp opened) {
-    return FindOfTable(kind, table, opened,
-                       [](JournalEvent event) { return IsSale(event) || event == JournalEvent::SettledBill; });
+    return FindOfTable(kind, table, opened, IsSaleOrShare);
 }
 
 bool Journal_WasVoided(uint8_t kind, uint16_t table, JournalStamp opened) {

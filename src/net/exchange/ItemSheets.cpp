@@ -48,15 +48,17 @@ PluRecord NewItemOfLine(const BoundLine& line) {
     return Line_Record(line, model.Record);
 }
 
-// Another item's prices and rates at the tables don't belong beside this one's at the counter.
-void FollowFirstPrice(PluRecord& item, const BoundLine& line) {
+// Another item's prices and rates at the tables don't belong beside this one's at the counter. What is taken away may
+// have a rate of its own, which stays.
+void FollowFirstPrice(PluRecord& item, const BoundLine& line, const PluRecord& before) {
     PluRecord given;
     std::ranges::copy(line.Mask, RoomOf(given).begin());
-    if (given.TaxIndex(0) != 0 && !given.TaxFree) item.TaxFree = 0; // though the others of its department bear no VAT
+    const bool newPrice = given.Prices[0] != 0 && !ItemFields_HasPrice(before), newTax = given.TaxIndex(0) != 0;
+    if (newTax && !given.TaxFree && !before.TaxFree) item.TaxFree = 0; // though its department bears no VAT
     for (int level = 1; level < PriceLevels; level++) {
-        const bool isPrice = level != SupplementLevel && given.Prices[0] != 0 && given.Prices[level] == 0;
-        if (isPrice) item.Prices[level] = item.Prices[0];
-        if (given.TaxIndex(0) != 0 && given.TaxIndex(level) == 0) item.SetTaxIndex(level, item.TaxIndex(0));
+        if (newPrice && level != SupplementLevel && given.Prices[level] == 0) item.Prices[level] = item.Prices[0];
+        const bool wasEqual = before.TaxIndex(level) == before.TaxIndex(0);
+        if (newTax && wasEqual && given.TaxIndex(level) == 0) item.SetTaxIndex(level, item.TaxIndex(0));
     }
 }
 
@@ -212,7 +214,7 @@ uint16_t Items_ImportRow(const BoundLine& line, uint16_t& from) {
         item.ClearLinks();
     }
     PluRecord next = isNew ? NewItemOfLine(line) : Line_Record(line, item.Record);
-    if (!ItemFields_HasPrice(item.Record)) FollowFirstPrice(next, line);
+    FollowFirstPrice(next, line, item.Record);
     if (!Item_LinksNumbers(next.Type)) TakeLinks(next, item.Record);
 
     const uint16_t formerDepartment = item.Record.DeptIndex;

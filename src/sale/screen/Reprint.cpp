@@ -17,12 +17,16 @@ std::optional<TrackRecord> LastSoldHere(uint16_t waiter) {
 
 // Perhaps at another till. The server lists the sales of all of them, the oldest first.
 std::optional<TrackRecord> LastSoldInShop(uint16_t waiter) {
+    constexpr uint16_t withShares = 1; // of guests who paid one by one
     std::optional<Net::DocumentSummary> last;
     for (size_t page = 0, listed = Net::DocumentIndex::PerPage; listed == Net::DocumentIndex::PerPage; page++) {
-        const auto reply = Server().Ask<Net::DocumentIndex>({static_cast<uint16_t>(page), 0});
+        const auto reply = Server().Ask<Net::DocumentIndex>({static_cast<uint16_t>(page), withShares});
         if (!reply) return LastSoldHere(waiter);
-        for (const Net::DocumentSummary& sold : reply->Data)
-            if (sold.Waiter == waiter && JournalEvent{sold.Event} == JournalEvent::Bill) last = sold;
+        for (const Net::DocumentSummary& sold : reply->Data) {
+            const JournalEvent event{sold.Event};
+            const bool isPaid = event == JournalEvent::Bill || event == JournalEvent::SettledBill;
+            if (sold.Waiter == waiter && isPaid) last = sold;
+        }
         listed = reply->Data.size();
     }
     if (!last) return std::nullopt;

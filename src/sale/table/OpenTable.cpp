@@ -168,7 +168,12 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
     if (joins) bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
-    Track_SetWaiterSlot(bill); // who joins others has another place among their waiters
+    Track_SetWaiterSlot(bill);       // who joins others has another place among their waiters
+    if (joins && bill.Waiter == 0) { // a regular's table, which nobody has opened yet: he may pay at once
+        Bill_GreetRegular(bill);
+        Track_GiveTo(bill, bill.CurrentOperator);
+        bill.Changed = 1;
+    }
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     if (isKnown) Sales().TellMove(bill, from, to); // else nobody would know of whom it speaks

@@ -12,7 +12,9 @@ struct PromotionType {
     Stringx Rule; // its kind, a sign, and what follows the items: "#1" and "#2" stand for the values
 
     bool HasFirstValue() const { return Set == 'A' || Set == 'Q'; }
-    bool SecondIsAmount() const { return Action == AmountOff || Action == Price || Action == PriceOfAll; }
+    bool SecondIsAmount() const {
+        return Action == AmountOff || Action == Price || Action == PriceOfAll || Action == Points;
+    }
 };
 
 std::vector<PromotionType> PromotionTypes_Load();

@@ -143,9 +143,22 @@ TEST(LinkedJournal, AWaiterCopiesTheReceiptThatHeHasJustSoldAtTheOtherTill) {
     shop.Server.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
     Staff::SignOn(shop.Client, Staff::Waitress);
     shop.Client.Do([](Till& till) {
-        Serving(till, "").Function(Command::KitchenReprint, 1);
+        Serving waitress(till, "");
+        waitress.Function(Command::KitchenReprint, 1);
         const std::vector<std::string> paper = Books_Of(till).Receipts;
         EXPECT_EQ(Staff::TimesOn(paper, "1 x Cappuccino"), 1) << testing::PrintToString(paper);
+
+        till.TouchKey(Command::LinkPage);
+        waitress.OpenTable("5");
+        waitress.Sell("Coffee", "Noisette", "2");
+        till.TouchKey(Command::Done);
+        waitress.OpenTable("5");
+        waitress.Type("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        waitress.Function(Command::KitchenReprint, 1);
+        const std::string copy = Books_Of(till).Receipts.back();
+        EXPECT_NE(copy.find("Total            2,10"), copy.npos) << "of a guest who has paid his share" << copy;
     });
 }
 

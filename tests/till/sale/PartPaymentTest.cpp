@@ -69,6 +69,19 @@ int64_t SoldByTheReports() {
     return AmountOfAll(StatKind::Group) + groups.Row(Stat_Entries(StatKind::Group) + 1, 0).Amount();
 }
 
+TEST(PartPayment, TheCopyOfTheLastReceiptIsThatOfWhoHasJustPaidHisShare) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        AskForTheBill(till, waiter, "2");
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        waiter.Function(Command::KitchenReprint, 1);
+        const std::string copy = Books_Of(till).Receipts.back();
+        EXPECT_NE(copy.find("Total           30,00"), copy.npos) << copy;
+    });
+}
+
 TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
     TillFolder folder;
     folder.Run([](Till& till) {

@@ -244,8 +244,12 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_TRUE(Import("A;MAC;NAME;DEPARTMENT;PRICE1;PRICE2;\n101;#;Porter;Beers;7;;\n").IsDone());
             EXPECT_TRUE(stout.Read(ItemNamed("Porter")) && stout.Record.Prices[1] == 700) << "a new one, from 101 on";
             std::ranges::fill(stout.Record.Prices, 0);
-            EXPECT_TRUE(stout.Write() && Import(Stringx("A;PRICE1;\n|i;8;\n", {stout.Number}).View()).IsDone());
+            stout.Record.SetTaxIndex(1, 4); // taken away
+            EXPECT_TRUE(stout.Write() && Import(Stringx("A;TAX1;PRICE1;\n|i;3;8;\n", {stout.Number}).View()).IsDone());
             EXPECT_TRUE(stout.Read(stout.Number) && stout.Record.Prices[1] == 800) << "its first price";
+            EXPECT_TRUE(Import(Stringx("A;TAX1;\n|i;2;\n", {stout.Number}).View()).IsDone());
+            EXPECT_TRUE(stout.Read(stout.Number) && stout.Record.TaxIndex(1) == 4);
+            EXPECT_EQ(stout.Record.TaxIndex(2), 2) << "in the happy hour, too";
 
             EXPECT_FALSE(Import("W;MANAGER;\n1;0;\n").IsDone()) << "nobody could change a setting";
             EXPECT_TRUE(Import("W;NAME;MENU_SLOTS;CODE;\n20;Zoe;;ab12cd34;\n").IsDone());

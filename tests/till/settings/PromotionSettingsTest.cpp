@@ -108,6 +108,23 @@ TEST(PromotionScreens, KeepTheNewOrderAndTheEditsOfAStoredOne) {
     });
 }
 
+TEST(PromotionScreens, APointIsProgrammedAsTheMoneyThatIsSpentForIt) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Promotions, [](Till& till, SettingsHand& hand) {
+        New(till, "points");
+        till.TouchButton(List::Rule);
+        till.TouchText("Points");
+        till.TouchButton(Rule::Amount);
+        till.Type("500\r");
+        till.TouchButton(Rule::Action + 6);
+        till.Type("1000\r");
+        hand.Picture("promotion-points");
+        EXPECT_TRUE(till.Shows("10,00")) << "or 10 typed for ten euros would give a point for each ten cents";
+        till.TouchButton(Rule::Save);
+        EXPECT_EQ(PromotionRule_Format(PromotionRules()->back()), "X;P0A]500;P*1000;");
+    });
+}
+
 TEST(PromotionItems, NarrowByWhatWasChosenAndKeepWhatIsGone) {
     TillFolder().Run([](Till&) {
         const RecordRow group = PromotionItemList_Fill(PromotionSource::Groups, {}).front();

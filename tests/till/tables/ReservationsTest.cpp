@@ -268,7 +268,7 @@ TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
             });
             till.Touch(ReservationsZones::Back);
             till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
-            for (int visit = 1; visit <= 2; ++visit) {
+            for (int visit = 1; visit <= 3; ++visit) {
                 if (way == FromAHandheld && visit == 1) {
                     Handheld terminal(Handheld::Listen(till), 1, 1);
                     HxuOrder order = terminal.Open(1);
@@ -279,7 +279,9 @@ TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
                     Serving(till, "").Post(Command::Customer, regular);
                     Table_Touch(till, 1);
                     till.Answer(true);
+                    till.TouchText("Cappuccino"); // at once
                     till.TouchKey(Command::Done);
+                    ++visit;
                 } else {
                     Table_Order(till, 1, {"Cappuccino"});
                 }
