@@ -1107,6 +1107,9 @@ TEST(Promotions, WhoGivesOneOfThreeBackWhenTheHourIsOverStillHasTwoForOne) {
             EXPECT_EQ(waiter.Bill().RunningTotal, 840);
             lose(waiter, till);
             EXPECT_EQ(waiter.Bill().RunningTotal, 630) << "the one that was ordered late costs its price";
+            if (lose == TakeBack<0>) return; // the next one is the one that went back
+            waiter.ChangeLine(1, "2");
+            EXPECT_EQ(waiter.Bill().RunningTotal, 1050) << "and so does one more";
         });
     }
 }
