@@ -216,6 +216,7 @@ private:
         item.Amount = RowAmount(node.Amount);
         item.Locked = KeeperOf(node) >= 0 || node.Benefit == PromoKind::Extra;
         if (node.State == PromotionEntry::Used) item.UsedByGroup = GroupOf(node);
+        if (node.State == PromotionEntry::TooLate) item.InPromoHour = 0;
         Rows.push_back(item);
         if (node.Benefit == PromoKind::Extra) {
             Rows.insert(Rows.end(), part.begin() + 1, part.end());
