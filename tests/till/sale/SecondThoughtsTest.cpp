@@ -1695,11 +1695,12 @@ TEST(SecondThoughts, WhatAGuestHasWonIsPaidOutWithoutAKeyOfItsOwn) {
             winnings.Record.Gift = winnings.Record.IsCash = 1;
             EXPECT_TRUE(winnings.Write());
         });
-        Serving waiter(till);
+        Serving waiter(till, "2222"); // whose drawer opens with his sales only
         waiter.Type("1000");
         waiter.Post(Command::Payment); // the list
         till.TouchText("Cheque");
         till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_FALSE(till.HasBox()) << "he would pay it out again";
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -1000); });
     });
 }
