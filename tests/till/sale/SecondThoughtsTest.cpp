@@ -1736,9 +1736,17 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         if (waiter.Bill().MarkedCount == 0) waiter.TouchLine(0);
         waiter.Type("150");
         till.TouchKey(Command::Price);
-        waiter.Post(Command::Item, 105);
-        EXPECT_TRUE(till.Shows("after its price touch Send")) << "the next item has its own";
-        till.Answer(true);
+        till.Do([] {
+            CPluCursor secondHand;
+            EXPECT_TRUE(secondHand.Read(104));
+            secondHand.Record.OpenPrice = 1;
+            EXPECT_TRUE(secondHand.Write());
+        });
+        for (const uint16_t next : {104, 105}) {
+            waiter.Post(Command::Item, next);
+            ASSERT_TRUE(till.Shows("after its price touch Send")) << "the next item has its own";
+            till.Answer(true);
+        }
         for (const Command end : {Command::Payment, Command::Document, Command::Done}) {
             till.TouchKey(end, end == Command::Done ? Till::AnyOf : 1);
             EXPECT_EQ(till.Shows("after its price touch Send"), end != Command::Done);
