@@ -1107,6 +1107,11 @@ TEST(Promotions, WhoGivesOneOfThreeBackWhenTheHourIsOverStillHasTwoForOne) {
             EXPECT_EQ(waiter.Bill().RunningTotal, 840);
             lose(waiter, till);
             EXPECT_EQ(waiter.Bill().RunningTotal, 630) << "the one that was ordered late costs its price";
+            if (lose == TakeBack<0>) return; // the next one is the one that went back
+            for (const int32_t total : {1050, 1470}) {
+                waiter.ChangeLine(1, "2");
+                EXPECT_EQ(waiter.Bill().RunningTotal, total) << "and so does one more";
+            }
         });
     }
 }

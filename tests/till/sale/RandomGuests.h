@@ -361,8 +361,10 @@ private:
             }
             if (At.Screen() == Screens::TableSplit) At.TouchButton(SplitKeys::Leave);
         }
-        Tell("has one who pays the rest");
-        if (Bill().RowCount) paid.push_back(Receive());
+        if (Bill().RowCount) { // else the table is free, also for others
+            Tell("has one who pays the rest");
+            paid.push_back(Receive());
+        }
         PayShares(paid);
         return true;
     }

@@ -1695,11 +1695,12 @@ TEST(SecondThoughts, WhatAGuestHasWonIsPaidOutWithoutAKeyOfItsOwn) {
             winnings.Record.Gift = winnings.Record.IsCash = 1;
             EXPECT_TRUE(winnings.Write());
         });
-        Serving waiter(till);
+        Serving waiter(till, "2222"); // whose drawer opens with his sales only
         waiter.Type("1000");
         waiter.Post(Command::Payment); // the list
         till.TouchText("Cheque");
         till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_FALSE(till.HasBox()) << "he would pay it out again";
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -1000); });
     });
 }
@@ -1732,9 +1733,17 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         if (waiter.Bill().MarkedCount == 0) waiter.TouchLine(0);
         waiter.Type("150");
         till.TouchKey(Command::Price);
-        waiter.Post(Command::Item, 105);
-        EXPECT_TRUE(till.Shows("after its price touch Send")) << "the next item has its own";
-        till.Answer(true);
+        till.Do([] {
+            CPluCursor secondHand;
+            EXPECT_TRUE(secondHand.Read(104));
+            secondHand.Record.OpenPrice = 1;
+            EXPECT_TRUE(secondHand.Write());
+        });
+        for (const uint16_t next : {104, 105}) {
+            waiter.Post(Command::Item, next);
+            ASSERT_TRUE(till.Shows("after its price touch Send")) << "the next item has its own";
+            till.Answer(true);
+        }
         for (const Command end : {Command::Payment, Command::Document, Command::Done}) {
             till.TouchKey(end, end == Command::Done ? Till::AnyOf : 1);
             EXPECT_EQ(till.Shows("after its price touch Send"), end != Command::Done);
