@@ -101,7 +101,8 @@ bool IsSingleItem(const TrackRecord& bill) {
     constexpr RowTypes others = LineRows + RowTypes{RowType::Subtotal, RowType::Payment};
     const int first = FirstLine(bill);
     const TrackRow& item = bill.Row[first];
-    if (bill.RowCount == 1) return true;
+    const bool isTyped = Is(item, RowType::Payment) && !Row_IsStored(bill, 0); // what a guest has won, perhaps wrongly
+    if (bill.RowCount == 1) return !isTyped;
     const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
         if (Row_CameWithGuest(row)) return false;
