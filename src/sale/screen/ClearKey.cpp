@@ -203,7 +203,7 @@ bool VoidAndLeave(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     if (!VoidMarked(sale)) return false;
     const bool isLeft = bill.State == BillState::Recalled || bill.State == BillState::New;
-    const bool isLeftEmpty = bill.RowCount == 0 && isLeft && !bill.SplitParts;
+    const bool isLeftEmpty = !Track_HasMoreThanCourses(bill) && isLeft && !bill.SplitParts;
     if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
     return true;
 }
