@@ -101,7 +101,8 @@ bool IsSingleItem(const TrackRecord& bill) {
     constexpr RowTypes others = LineRows + RowTypes{RowType::Subtotal, RowType::Payment};
     const int first = FirstLine(bill);
     const TrackRow& item = bill.Row[first];
-    if (bill.RowCount == 1) return true;
+    const bool isTyped = Is(item, RowType::Payment) && !Row_IsStored(bill, 0); // what a guest has won, perhaps wrongly
+    if (bill.RowCount == 1) return !isTyped;
     const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
         if (Row_CameWithGuest(row)) return false;
@@ -202,7 +203,7 @@ bool VoidAndLeave(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     if (!VoidMarked(sale)) return false;
     const bool isLeft = bill.State == BillState::Recalled || bill.State == BillState::New;
-    const bool isLeftEmpty = bill.RowCount == 0 && isLeft && !bill.SplitParts;
+    const bool isLeftEmpty = !Track_HasMoreThanCourses(bill) && isLeft && !bill.SplitParts;
     if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
     return true;
 }
