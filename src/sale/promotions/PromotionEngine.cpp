@@ -176,6 +176,7 @@ private:
 
     bool ShareRow(const PromotionEntry& a, const PromotionEntry& b) const {
         if (a.Benefit != b.Benefit || KeeperOf(a) != KeeperOf(b)) return false;
+        if ((a.State == PromotionEntry::TooLate) != (b.State == PromotionEntry::TooLate)) return false;
         if (a.Benefit == PromoKind::None) return true;
         const bool addsUp = a.Benefit != PromoKind::Total && a.Benefit != PromoKind::Conversion;
         return JoinsGifts && addsUp && a.Promotion == b.Promotion && a.Percent == b.Percent;

@@ -1699,11 +1699,13 @@ TEST(SecondThoughts, WhatAGuestHasWonIsPaidOutWithoutAKeyOfItsOwn) {
         for (const char* amount : {"10000", "1000"}) {
             if (waiter.Bill().RowCount) waiter.TouchLine(0), till.TouchKey(Command::Clear); // it was mistyped
             waiter.Type(amount);
-            waiter.Post(Command::Payment); // the list
+            waiter.Function(Command::Payment, 0); // the list
             till.TouchText("Cheque");
         }
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_FALSE(till.HasBox()) << "she would pay it out again";
+        till.TouchText("Noisette"); // the next guest
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -1000); });
     });
 }
