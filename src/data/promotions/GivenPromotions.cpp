@@ -78,7 +78,7 @@ std::optional<ItemPieces> PiecesThatEarn(const TrackRecord& bill, uint16_t numbe
     if (!isByHour || Promotion_IsValidNow(promotion.Record)) return {};
     ItemPieces pieces;
     for (const TrackRow& row : Rows(bill)) {
-        const bool isOdd = row.InPromoHour && !row.UsedByGroup && !row.Locked;
+        const bool isOdd = row.InPromoHour && !row.UsedByGroup && !row.Locked && !Row_IsFree(row);
         if (LineRows(row) && (row.UsedByGroup == group || isOdd)) pieces[row.Item] += row.Quantity;
     }
     return pieces;

@@ -20,6 +20,7 @@
 #include "fiscal/files/IdentityChecks.h"
 #include "gui/input/Macros.h"
 #include "gui/screen/Screen.h"
+#include "print/devices/CashDrawer.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Finalise.h"
@@ -186,10 +187,8 @@ bool PayOutGames(Sale& sale) {
     }
     if (!bill.Training && !CashInOut_GameRefund(bill.CurrentOperator, bill))
         return Refuse(sale, SaleSays::Failure, {DrawerTextLabel_Get(GameRefundLabel)});
-    Reg_OpenDrawerFor(sale, 1);
-    Track_NewKeepEntry(sale.Bill, sale.Entry);
-    Reg_ResetEntry(sale.Event, sale.Entry);
-    OrderView_Refresh(sale);
+    Drawer_OpenForRefund(CurrentWaiter(bill));
+    Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);
     return true;
 }
 

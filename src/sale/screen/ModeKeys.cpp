@@ -176,12 +176,9 @@ bool Reg_ReprintKey(Sale& sale) {
 }
 
 bool Reg_DrawerKey(Sale& sale) {
-    const uint32_t drawer = sale.Event.KeyId ? sale.Event.KeyId : std::max<uint32_t>(sale.Entry.Number, 1);
-    if (drawer > 2) return Refuse(sale, StatusText::ValueError);
-    return Reg_OpenDrawerFor(sale, static_cast<int>(drawer));
-}
-
-bool Reg_OpenDrawerFor(Sale& sale, int drawer) {
+    const uint32_t wanted = sale.Event.KeyId ? sale.Event.KeyId : std::max<uint32_t>(sale.Entry.Number, 1);
+    if (wanted > 2) return Refuse(sale, StatusText::ValueError);
+    const int drawer = static_cast<int>(wanted);
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);
     if (!MayOpen(waiter.Record, drawer)) return Refuse(sale, SaleSays::NotAllowed, {Waiter_Lacking(waiter, "DK Mode")});

@@ -577,14 +577,12 @@ void ShowCardCharge(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-// It was meant for the line: neither as money, nor for the next item, which has its own.
+// It was meant for the line: neither as money, nor for the next item, which has its own or asks for it.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     const bool pays =
         rule.Code == Command::Payment || rule.Code == Command::MealVoucher || rule.Code == Command::Document;
-    CPluCursor item;
-    const bool sells = rule.Code == Command::CapturedText ||
-                       (rule.Code == Command::Item && item.Read(sale.Event.KeyId) && !item.Record.OpenPrice);
+    const bool sells = rule.Code == Command::Item || rule.Code == Command::CapturedText;
     return pays || (sells && sale.Entry.PriceLast && sale.Entry.LineTouched);
 }
 

@@ -21,8 +21,7 @@ bool Reg_TipsKey(Sale&);
 bool Reg_ItemInfoKey(Sale&);
 bool Reg_NamedReceiptKey(Sale&);
 bool Reg_DrawerKey(Sale&);
-bool Reg_OpenDrawerFor(Sale&, int drawer); // if it is the waiter's
-bool Reg_ReprintKey(Sale&);                // orders, or the last document
+bool Reg_ReprintKey(Sale&); // orders, or the last document
 bool Reg_ReprintLastDocument(Sale&);
 
 // Ends of a bill, and what leads to another one

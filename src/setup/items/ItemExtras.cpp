@@ -64,7 +64,8 @@ uint16_t PluEdit_AssignBarcode(const Stringx& typed, uint16_t item) {
     card.Record.Function = item;
     code.CopyTo(card.Record.Code, '\0');
     const bool stored = hasCard && MasterEdit<CardRecord>::Store(card.Number, card.Record);
-    if (!stored || !isKnown) Tell(stored ? SettingsSay::Done : SettingsSay::Failure);
+    owner.Read(item); // he may have meant another one
+    if (!stored || !isKnown) Tell(stored ? SettingsSay::Done : SettingsSay::Failure, {Text(owner.Record.Description)});
     return stored ? card.Number : uint16_t{0};
 }
 

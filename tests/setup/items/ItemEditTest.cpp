@@ -170,8 +170,13 @@ TEST(ItemEdit, ACommonNoteTakesThePlaceOfThoseThatNobodyElseNames) {
 TEST(ItemEdit, ABarcodeMovesOnlyAfterAYes) {
     const ItemShop shop;
     bool answer = false;
-    AnswerMessage = [&](const Msg&, const Stringx&) { return answer; };
+    Stringx told;
+    AnswerMessage = [&](const Msg&, const Stringx& text) {
+        told = text;
+        return answer;
+    };
     const uint16_t card = PluEdit_AssignBarcode("$3017620422003", 5);
+    EXPECT_NE(told.View().find(Text(Stored(5).Description).View()), std::string_view::npos) << told.View();
     EXPECT_EQ(PluEdit_AssignBarcode("3017620422003", 7), 0);
     EXPECT_EQ(PluEdit_FindItemByCode("3017620422003"), 5);
     answer = true;

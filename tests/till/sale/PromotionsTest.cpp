@@ -1107,8 +1107,30 @@ TEST(Promotions, WhoGivesOneOfThreeBackWhenTheHourIsOverStillHasTwoForOne) {
             EXPECT_EQ(waiter.Bill().RunningTotal, 840);
             lose(waiter, till);
             EXPECT_EQ(waiter.Bill().RunningTotal, 630) << "the one that was ordered late costs its price";
+            if (lose == TakeBack<0>) return; // the next one is the one that went back
+            for (const int32_t total : {1050, 1470}) {
+                waiter.ChangeLine(1, "2");
+                EXPECT_EQ(waiter.Bill().RunningTotal, total) << "and so does one more";
+            }
         });
     }
+}
+
+TEST(Promotions, TheOddBeerOfTheHourMakesNoPairWithOneThatIsAddedLater) {
+    TillFolder().Run([](Till& till) {
+        constexpr const char* twoForOne = "1;X;P105Q=2;Om1;";
+        Offer(till, twoForOne);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        till.TouchKey(Command::Done);
+        Offer(till, twoForOne, 0);
+        waiter.OpenTable(Table);
+        for (const int32_t total : {1260, 1680}) {
+            waiter.ChangeLine(0, "2");
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        }
+    });
 }
 
 TEST(Promotions, TheBarHearsWhenAServedLineGetsMorePieces) {

@@ -1695,11 +1695,17 @@ TEST(SecondThoughts, WhatAGuestHasWonIsPaidOutWithoutAKeyOfItsOwn) {
             winnings.Record.Gift = winnings.Record.IsCash = 1;
             EXPECT_TRUE(winnings.Write());
         });
-        Serving waiter(till);
-        waiter.Type("1000");
-        waiter.Post(Command::Payment); // the list
-        till.TouchText("Cheque");
+        Serving waiter(till, "3333"); // who may void nothing, and whose drawer opens with her sales only
+        for (const char* amount : {"10000", "1000"}) {
+            if (waiter.Bill().RowCount) waiter.TouchLine(0), till.TouchKey(Command::Clear); // it was mistyped
+            waiter.Type(amount);
+            waiter.Function(Command::Payment, 0); // the list
+            till.TouchText("Cheque");
+        }
         till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_FALSE(till.HasBox()) << "she would pay it out again";
+        till.TouchText("Noisette"); // the next guest
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -1000); });
     });
 }
@@ -1732,9 +1738,17 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         if (waiter.Bill().MarkedCount == 0) waiter.TouchLine(0);
         waiter.Type("150");
         till.TouchKey(Command::Price);
-        waiter.Post(Command::Item, 105);
-        EXPECT_TRUE(till.Shows("after its price touch Send")) << "the next item has its own";
-        till.Answer(true);
+        till.Do([] {
+            CPluCursor secondHand;
+            EXPECT_TRUE(secondHand.Read(104));
+            secondHand.Record.OpenPrice = 1;
+            EXPECT_TRUE(secondHand.Write());
+        });
+        for (const uint16_t next : {104, 105}) {
+            waiter.Post(Command::Item, next);
+            ASSERT_TRUE(till.Shows("after its price touch Send")) << "the next item has its own";
+            till.Answer(true);
+        }
         for (const Command end : {Command::Payment, Command::Document, Command::Done}) {
             till.TouchKey(end, end == Command::Done ? Till::AnyOf : 1);
             EXPECT_EQ(till.Shows("after its price touch Send"), end != Command::Done);
