@@ -87,12 +87,12 @@ bool IsOneMenu(const TrackRow& row) {
     return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
-// Of a bill that may be a single item: a drink card on a pre-bill stands behind its charge, and what the kitchen has,
-// or the counter sells, below the head of its course.
+// Of a bill that may be a single item: a drink card on a pre-bill stands behind its charge, and what was ordered, or
+// the counter sells, below the head of its course.
 int FirstLine(const TrackRecord& bill) {
     if (Row_IsForCards(bill.Row[0]) && bill.RowCount > 1) return 1;
     const int line = FindRow(bill, [](const TrackRow& row) { return !Is(row, RowType::Course); });
-    return line > 0 && (IsCounterSale(bill) || bill.Row[line].Sent) ? line : 0;
+    return line > 0 && (IsCounterSale(bill) || Row_IsStored(bill, line)) ? line : 0;
 }
 
 // One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
