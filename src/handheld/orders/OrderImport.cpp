@@ -419,7 +419,7 @@ private:
         HxuOrderRow more = asked;
         const int32_t before = std::max<int32_t>(line.Quantity, 1);
         const int64_t amount = Amount_DivRound(int64_t{Line_FullAmount(rows)} * pieces, before);
-        const bool hasOwnPrice = line.Weighed || isBottle || (amount == 0 && Row_IsPart(line));
+        const bool hasOwnPrice = line.Weighed || isBottle || line.OfferReason || (amount == 0 && Row_IsPart(line));
         more.Amount = hasOwnPrice ? 0 : amount ? RowAmount(amount) : RegEntry::NoPrice;
         more.Quantity = pieces;
         more.PrinterMask = more.Saved = more.CallState = 0;

@@ -2731,6 +2731,23 @@ TEST(Handheld, WhatIsTakenAwayHasItsOwnPriceAndVat) {
     });
 }
 
+TEST(Handheld, OneMoreOfWhatIsOnTheHouseIsSold) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        till.TouchKey(Command::Done);
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order = camille.Open(5);
+        ++order.Row[0].Quantity;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 210);
+    });
+}
+
 TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {
