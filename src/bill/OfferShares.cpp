@@ -2,13 +2,13 @@
 
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 
 namespace {
 
 bool MayEarn(const TrackRecord& bill, const TrackRow& row) {
-    const bool isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
-    return Is(row, RowType::Item) && row.Amount && !isInMenu && !Row_IsFree(row) && Row_Counts(bill, row);
+    return Is(row, RowType::Item) && row.Amount && !Row_IsPart(row) && !Row_IsFree(row) && Row_Counts(bill, row);
 }
 
 int32_t Worth(const TrackRecord& bill, int line) {

@@ -138,10 +138,10 @@ void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const Track
 void Track_TellCheapPieces(TrackRecord& bill, std::span<const TrackRow> rows, int pieces, uint8_t priceList) {
     const TrackRow& line = rows[0];
     CPluCursor item;
-    const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // costs nothing, or a supplement
     const bool isMeasured = line.Weighed || line.OnScale || line.Timed;
     const bool isOther = line.OfferReason || line.SecondTotal || line.UsedByGroup || isMeasured;
-    if (isPart || isOther || !Is(line, RowType::Item) || !item.Read(line.Item) || item.Record.OpenPrice) return;
+    if (Row_IsPart(line) || isOther || !Is(line, RowType::Item) || !item.Read(line.Item) || item.Record.OpenPrice)
+        return;
     if (item.Record.Type == PluType::DrinkCard) return; // settled when the bill is paid
     const auto isOfList = [](const TrackRow& row) { return ModifierRows(row) && Modifier_PriceLevel(row.Item); };
     if (std::ranges::any_of(rows, isOfList)) return; // as what is taken away

@@ -287,6 +287,12 @@ TEST_F(MoneyDesk, ForeignMoneyIsDeclaredAsItWasCounted) {
     EXPECT_EQ(drawer.Total(), 5000);
 }
 
+TEST_F(MoneyDesk, WinningTicketsAreDeclaredForTheMoneyThatWasPaidOut) {
+    const size_t before = CashDeclaration().Rows.size();
+    Shop.Put<PaymentRecord>(Voucher, "Winnings", [](auto& won) { won.IsCash = won.Gift = 1; });
+    EXPECT_EQ(CashDeclaration().Rows.size(), before + 1);
+}
+
 TEST_F(MoneyDesk, AShiftCountsItsMinutesOnce) {
     StatBatch evening, night;
     evening.AddArrival(Anna, 260314 << 12 | 2230);

@@ -47,7 +47,8 @@ CashDeclaration::CashDeclaration() {
     for (const bool vouchers : {false, true}) {
         for (const auto& payment : Table<CPaymentCursor>()) {
             const PaymentRecord& record = payment.Record;
-            if (payment.Number <= PaymentAccount || record.IsCash || (record.Company != 0) != vouchers) continue;
+            const bool isCounted = record.IsCash && !record.Gift; // winning tickets lie beside the money they have cost
+            if (payment.Number <= PaymentAccount || isCounted || (record.Company != 0) != vouchers) continue;
             const bool hasValue = vouchers && record.Price;
             Rows.push_back({hasValue ? Stringx("|20a |5E", {payment.Name, +record.Price}) : payment.Name});
         }

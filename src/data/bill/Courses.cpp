@@ -137,6 +137,8 @@ void Track_OrderHeld(TrackRecord& bill) {
     }
 }
 
+bool Track_HasMoreThanCourses(const TrackRecord& bill) { return AnyRow(bill, std::not_fn(IsCourse)); }
+
 uint8_t Track_CourseMask(const TrackRecord& bill) {
     uint8_t mask = 0;
     for (const TrackRow& row : Rows(bill)) {

@@ -13,7 +13,8 @@ bool Track_InsertCourseSeparator(TrackRecord&, uint8_t course, bool called); // 
 int Track_CollapseCourseSeparators(TrackRecord&);
 int Track_TidyCourseSeparators(TrackRecord&); // also what stands before the first item
 
-uint8_t Track_CourseMask(const TrackRecord&); // bit c - 1: course c
+bool Track_HasMoreThanCourses(const TrackRecord&); // else one was only begun, or has lost all its dishes
+uint8_t Track_CourseMask(const TrackRecord&);      // bit c - 1: course c
 bool Track_AllCoursesCalled(const TrackRecord&);
 void Track_MarkCoursesCalled(TrackRecord&); // those of which the kitchen has every item
 

@@ -83,6 +83,8 @@ int Track_FindOpenItemSurcharge(const TrackRecord& bill) {
     return -1;
 }
 
+bool Row_IsPart(const TrackRow& row) { return row.LinkGroup || row.Attached || MenuNumber(row); }
+
 bool Row_LacksPrice(const TrackRow& row) {
     const bool isPaidWithMenu = row.LinkGroup || row.Attached || (MenuNumber(row) && !Is(row, RowType::Menu));
     const bool mayCostNothing = !row.NoZeroPrice || isPaidWithMenu;

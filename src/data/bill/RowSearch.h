@@ -6,6 +6,7 @@
 bool Row_IsForBill(const TrackRow&);     // taken off all rows together, as for a regular: it stands behind them
 bool Row_CameWithGuest(const TrackRow&); // that, or his card, which has paid nothing yet
 bool Row_IsForCards(const TrackRow&);    // what a drink card charges beside the drinks
+bool Row_IsPart(const TrackRow&);        // of a menu or a pair: it costs nothing, or a supplement
 bool Payment_IsCard(const TrackRow&);    // by a prepaid card: the row has its number, not that of a payment
 int Track_LastSold(const TrackRecord&);  // the last row that is neither that nor a payment
 

@@ -419,7 +419,8 @@ private:
         HxuOrderRow more = asked;
         const int32_t before = std::max<int32_t>(line.Quantity, 1);
         const int64_t amount = Amount_DivRound(int64_t{Line_FullAmount(rows)} * pieces, before);
-        more.Amount = line.Weighed || isBottle ? 0 : RowAmount(amount);
+        const bool hasOwnPrice = line.Weighed || isBottle || (amount == 0 && Row_IsPart(line));
+        more.Amount = hasOwnPrice ? 0 : amount ? RowAmount(amount) : RegEntry::NoPrice;
         more.Quantity = pieces;
         more.PrinterMask = more.Saved = more.CallState = 0;
         if (more.CreditMode == Dispensed::Credited) more.CreditMode = Dispensed::Due;

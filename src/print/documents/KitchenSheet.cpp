@@ -53,7 +53,12 @@ private:
         if (Look.KpBarcode == where) Print_TableCode(Paper, Sheet.Bill);
     }
     uint16_t Operator() const { return Sheet.Bill.CurrentOperator ? Sheet.Bill.CurrentOperator : Sheet.Bill.Waiter; }
+    void Address() {
+        if (!Sheet.InPlaceOf.IsEmpty()) In(Emphasised, Stringx("> |t", {Sheet.InPlaceOf}).View());
+        Place();
+    }
     bool MayBeKnown() const;
+    void Purpose();
     void People();
     void Numbers();
     void Course(const TrackRow&);
@@ -73,16 +78,20 @@ void SheetWriter::Head() {
     if (Look.KpLogo) Paper.Logo();
     Barcode(1);
     if (Look.KpPrinterName) Paper.Line(Sheet.Printer.View());
-    if (!Sheet.InPlaceOf.IsEmpty()) In(Emphasised, Stringx("> |t", {Sheet.InPlaceOf}).View());
-    Place();
+    Address();
     People();
     Numbers();
+    Purpose();
+    Paper.Rule();
+}
+
+// On each sheet of an order that is cut, or the cooks make dishes that nobody pays.
+void SheetWriter::Purpose() {
     if (Sheet.Code == DocumentCode::CancelledOrder) Large(Word("Canceled"));
     if (Sheet.Code == DocumentCode::OrderReprint) Large(Word("REPRINT"));
     if (MayBeKnown()) Large({"|t ?", {Word("REPRINT")}});
     if (Sheet.Code == DocumentCode::TakenBack) Large(Word("Void/refund"));
-    if (Sheet.Bill.Training) Large(Word("TRAINING")); // or the cooks make a dish that nobody pays
-    Paper.Rule();
+    if (Sheet.Bill.Training) Large(Word("TRAINING"));
 }
 
 // The power went while it was printed.
@@ -159,7 +168,8 @@ int SheetWriter::JoinPieces(int index, TrackRow& line) const {
 void SheetWriter::Course(const TrackRow& course) {
     if (CourseCount++ != 0 && Look.KpCutOnLevel) {
         Paper.End(SheetFeed, true);
-        Place();
+        Address();
+        Purpose();
     }
     Stringx text(" |t |i ", {Word("Level Course"), course.Item});
     if (course.Amount == CourseRecalled) text += Stringx("- |t ", {Word("?-On Hold")}).View();

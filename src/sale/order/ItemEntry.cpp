@@ -444,8 +444,7 @@ bool Reg_WeighAgain(Sale& sale) {
     const bool isOther = entry.QuantityTaken || entry.PriceLast || more >= EndOfRun(bill, row, AttachedRows);
     if (more >= 0 && isOther) return false;
     const TrackRow& line = bill.Row[row];
-    const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // and paid with its menu
-    if (more >= 0 || isPart || line.OfferReason || Row_IsGift(bill, line)) { // which would be lost
+    if (more >= 0 || Row_IsPart(line) || line.OfferReason || Row_IsGift(bill, line)) { // which would be lost
         Tell(SaleSays::NotNow, {more >= 0 ? Row_Shown(bill, bill.Row[more]).Name : Stringx("")});
         return true;
     }

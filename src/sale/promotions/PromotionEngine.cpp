@@ -2,6 +2,7 @@
 
 #include "bill/ItemPrices.h"
 #include "core/Money.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
@@ -175,6 +176,7 @@ private:
 
     bool ShareRow(const PromotionEntry& a, const PromotionEntry& b) const {
         if (a.Benefit != b.Benefit || KeeperOf(a) != KeeperOf(b)) return false;
+        if ((a.State == PromotionEntry::TooLate) != (b.State == PromotionEntry::TooLate)) return false;
         if (a.Benefit == PromoKind::None) return true;
         const bool addsUp = a.Benefit != PromoKind::Total && a.Benefit != PromoKind::Conversion;
         return JoinsGifts && addsUp && a.Promotion == b.Promotion && a.Percent == b.Percent;
@@ -286,12 +288,11 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, std::op
     }
     for (uint8_t at = 0; at < bill.RowCount; at++) {
         const TrackRow& row = bill.Row[at];
-        // Nothing can be saved on what the guest doesn't pay, or has paid with his menu.
-        const bool isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
         const bool isOther = group != 0 && row.UsedByGroup != group;
         const bool isPending = row.Amount == 0 && (row.Weighed || row.Timed || row.PriceMissing);
-        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || Row_IsFree(row) || isInMenu || isOther ||
-            isPending || IsSeatPaid(bill, row))
+        // Nothing can be saved on what the guest doesn't pay, or has paid with his menu.
+        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || Row_IsFree(row) || Row_IsPart(row) ||
+            isOther || isPending || IsSeatPaid(bill, row))
             continue;
         CPluCursor item;
         item.Read(row.Item);

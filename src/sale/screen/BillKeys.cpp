@@ -188,9 +188,7 @@ bool PayOutGames(Sale& sale) {
     if (!bill.Training && !CashInOut_GameRefund(bill.CurrentOperator, bill))
         return Refuse(sale, SaleSays::Failure, {DrawerTextLabel_Get(GameRefundLabel)});
     Drawer_OpenForRefund(CurrentWaiter(bill));
-    Track_NewKeepEntry(sale.Bill, sale.Entry);
-    Reg_ResetEntry(sale.Event, sale.Entry);
-    OrderView_Refresh(sale);
+    Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);
     return true;
 }
 

@@ -87,12 +87,12 @@ bool IsOneMenu(const TrackRow& row) {
     return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
-// Of a bill that may be a single item: a drink card on a pre-bill stands behind its charge, and what the kitchen has,
-// or the counter sells, below the head of its course.
+// Of a bill that may be a single item: a drink card on a pre-bill stands behind its charge, and what was ordered, or
+// the counter sells, below the head of its course.
 int FirstLine(const TrackRecord& bill) {
     if (Row_IsForCards(bill.Row[0]) && bill.RowCount > 1) return 1;
     const int line = FindRow(bill, [](const TrackRow& row) { return !Is(row, RowType::Course); });
-    return line > 0 && (IsCounterSale(bill) || bill.Row[line].Sent) ? line : 0;
+    return line > 0 && (IsCounterSale(bill) || Row_IsStored(bill, line)) ? line : 0;
 }
 
 // One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
@@ -101,7 +101,8 @@ bool IsSingleItem(const TrackRecord& bill) {
     constexpr RowTypes others = LineRows + RowTypes{RowType::Subtotal, RowType::Payment};
     const int first = FirstLine(bill);
     const TrackRow& item = bill.Row[first];
-    if (bill.RowCount == 1) return true;
+    const bool isTyped = Is(item, RowType::Payment) && !Row_IsStored(bill, 0); // what a guest has won, perhaps wrongly
+    if (bill.RowCount == 1) return !isTyped;
     const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
         if (Row_CameWithGuest(row)) return false;
@@ -202,7 +203,7 @@ bool VoidAndLeave(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     if (!VoidMarked(sale)) return false;
     const bool isLeft = bill.State == BillState::Recalled || bill.State == BillState::New;
-    const bool isLeftEmpty = bill.RowCount == 0 && isLeft && !bill.SplitParts;
+    const bool isLeftEmpty = !Track_HasMoreThanCourses(bill) && isLeft && !bill.SplitParts;
     if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
     return true;
 }

@@ -11,6 +11,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Menus.h"
@@ -275,7 +276,8 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
     sale.Entry.TrackKind = kind;
     if (!Table_IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
     if (CurrentWaiter(sale.Bill).Training) guests = nullptr; // they wait for a bill that counts
-    const TableOpened result = sale.Bill.RowCount ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
+    const bool goesAlong = IsTableBill(sale.Bill) ? Track_HasMoreThanCourses(sale.Bill) : sale.Bill.RowCount > 0;
+    const TableOpened result = goesAlong ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
     if (result != TableOpened::Yes) return result;
     Reg_ResetEntry(sale.Event, sale.Entry);
     sale.Entry.SubtotalShown = 0; // of what was on the screen before

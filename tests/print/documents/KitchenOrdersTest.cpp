@@ -220,6 +220,21 @@ TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
     EXPECT_EQ(memcmp(bill.Row, before.Row, sizeof bill.Row), 0);
 }
 
+TEST(KitchenOrders, EachSheetSaysWhatItIsForWhereEachCourseHasItsOwn) {
+    PaperShop shop;
+    shop.Put<TrackSetupRecord>(1, "Table", [](TrackSetupRecord& setup) { setup.KpCutOnLevel = 1; });
+    TrackRecord bill = PaperBill({With(RowType::Course, 1), Sold(Salad), With(RowType::Course, 2), Sold(Entrecote)});
+    for (const auto& [code, mark] : {std::pair(DocumentCode::Order, "TRAINING"),
+                                     {DocumentCode::CancelledOrder, "Canceled"},
+                                     {DocumentCode::OrderReprint, "REPRINT"}}) {
+        bill.Training = code == DocumentCode::Order;
+        EXPECT_EQ(Order(bill, code), PrintResult::Printed);
+        const Sheets sheets = PaperShop::Paper(KitchenPort).Sheets();
+        for (const std::string& sheet : {sheets.rbegin()[1], sheets.back()})
+            EXPECT_NE(sheet.find(mark), sheet.npos) << sheet;
+    }
+}
+
 // A printer hears of what it has, and once, though another one is out of paper.
 TEST(KitchenOrders, EachPrinterHearsOnceThatItsDishesAreCancelled) {
     PaperShop shop;

@@ -2706,17 +2706,19 @@ TEST(Handheld, WhatIsTakenAwayHasItsOwnPriceAndVat) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
             ProgramTakeAway({Noisette}, 190);
+            SetPrice(1, 0);
             EXPECT_TRUE(PriceList_SetDefault(1));
         });
         Handheld hugo(Handheld::Listen(till), 1, 2);
         HxuOrder order{};
         order.Number = 5;
         Handheld::Add(order, RowType::Item, Noisette, 2);
+        Handheld::Add(order, RowType::Item, Cappuccino);
         EXPECT_EQ(hugo.Order(order), 0);
         till.Do([] { EXPECT_TRUE(PriceList_SetDefault(0)); });
 
         order = hugo.Open(5);
-        ++order.Row[0].Quantity;
+        for (int line : {0, 1}) ++order.Row[line].Quantity; // one more of what was free is free, too
         Handheld::Add(order, RowType::Item, Noisette);
         Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
         Handheld::Add(order, RowType::PercentOff, child);

@@ -1116,6 +1116,23 @@ TEST(Promotions, WhoGivesOneOfThreeBackWhenTheHourIsOverStillHasTwoForOne) {
     }
 }
 
+TEST(Promotions, TheOddBeerOfTheHourMakesNoPairWithOneThatIsAddedLater) {
+    TillFolder().Run([](Till& till) {
+        constexpr const char* twoForOne = "1;X;P105Q=2;Om1;";
+        Offer(till, twoForOne);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        till.TouchKey(Command::Done);
+        Offer(till, twoForOne, 0);
+        waiter.OpenTable(Table);
+        for (const int32_t total : {1260, 1680}) {
+            waiter.ChangeLine(0, "2");
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        }
+    });
+}
+
 TEST(Promotions, TheBarHearsWhenAServedLineGetsMorePieces) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;L;P105Q=1;%*20;");

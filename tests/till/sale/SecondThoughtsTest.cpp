@@ -1695,12 +1695,17 @@ TEST(SecondThoughts, WhatAGuestHasWonIsPaidOutWithoutAKeyOfItsOwn) {
             winnings.Record.Gift = winnings.Record.IsCash = 1;
             EXPECT_TRUE(winnings.Write());
         });
-        Serving waiter(till, "2222"); // whose drawer opens with his sales only
-        waiter.Type("1000");
-        waiter.Post(Command::Payment); // the list
-        till.TouchText("Cheque");
+        Serving waiter(till, "3333"); // who may void nothing, and whose drawer opens with her sales only
+        for (const char* amount : {"10000", "1000"}) {
+            if (waiter.Bill().RowCount) waiter.TouchLine(0), till.TouchKey(Command::Clear); // it was mistyped
+            waiter.Type(amount);
+            waiter.Function(Command::Payment, 0); // the list
+            till.TouchText("Cheque");
+        }
         till.TouchKey(Command::Document, Serving::Receipt);
-        EXPECT_FALSE(till.HasBox()) << "he would pay it out again";
+        EXPECT_FALSE(till.HasBox()) << "she would pay it out again";
+        till.TouchText("Noisette"); // the next guest
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -1000); });
     });
 }

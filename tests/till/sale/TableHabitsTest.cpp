@@ -11,6 +11,7 @@
 #include "gui/screen/Screen.h"
 
 #include "till/Serving.h"
+#include "till/TableHand.h"
 
 namespace {
 
@@ -169,6 +170,26 @@ TEST(TableHabits, WhoWantsOneMoreAfterTheSubtotalHasSentNothingYet) {
         EXPECT_EQ(waiter.Bill().Number, 5) << "it is still in hand";
         EXPECT_TRUE(till.Shows("WRONG"));
     });
+}
+
+TEST(TableHabits, OneThatHasLostItsOnlyDishIsLeftWithoutAQuestionThoughItsCourseStands) {
+    for (const bool isSent : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([] {
+                SetupEdit settings;
+                settings->PresetLevelCourse = settings->AutoLevelCourse = 1;
+            });
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Starters", "Terrine");
+            if (isSent) till.TouchKey(Command::Done), waiter.OpenTable("5");
+            waiter.TouchLine(1);
+            till.TouchKey(Command::Clear);
+            waiter.OpenTable("6");
+            EXPECT_EQ(waiter.Bill().Number, 6) << testing::PrintToString(till.Texts());
+            EXPECT_FALSE(Table_Stored(till, 5)) << "its guests owe nothing";
+        });
+    }
 }
 
 TEST(TableHabits, OfSeveralCoverChargesTheWaiterOrTheKeyChooses) {

@@ -2209,22 +2209,29 @@ TEST(Trust, WhatWasServedStaysSoWhateverIsTypedAndTakenBackAboveIt) {
 }
 
 TEST(Trust, WhoTakesBackAllThatATableHadSaysWhy) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] { SetupEdit()->ReasonOnRefund = 1; });
-        Hand waiter(till);
-        waiter.OrderAtTable5("Coffee", "Cappuccino");
-        waiter.TakeBackLine(0);
-        till.TouchText("Client parti");
-        till.TouchButton(ListSelectionZones::Ok);
-        Books_Of(till);
-        till.Do([] {
-            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::WaiterVoids);
-            const StatRow reasons = waiters.Row(1, 0);
-            int32_t told = 0;
-            for (int reason = 0; reason < 30; reason++) told += reasons.Amount(reason);
-            EXPECT_EQ(told, Cappuccino);
+    static constexpr int32_t terrine = 750;
+    for (const bool waits : {false, true}) { // for the call of its course
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                SetupEdit settings;
+                settings->ReasonOnRefund = 1;
+                settings->PresetLevelCourse = settings->AutoLevelCourse = waits;
+            });
+            Hand waiter(till);
+            waiter.OrderAtTable5("Starters", "Terrine");
+            waiter.TakeBackLine(waits);
+            till.TouchText("Client parti");
+            till.TouchButton(ListSelectionZones::Ok);
+            Books_Of(till);
+            till.Do([] {
+                const StatFile waiters(CSetupList::Of(false).Folder, StatKind::WaiterVoids);
+                const StatRow reasons = waiters.Row(1, 0);
+                int32_t told = 0;
+                for (int reason = 0; reason < 30; reason++) told += reasons.Amount(reason);
+                EXPECT_EQ(told, terrine);
+            });
         });
-    });
+    }
 }
 
 TEST(Trust, ADepositIsLoweredOnlyByWhoMayTakeItBack) {
