@@ -75,5 +75,5 @@ uint32_t StatPlace::Record() const {
 int32_t Moment_Now() { return Moment_Of(Date_TodayYYMMDD(), Time_NowHHMM()); }
 
 int Moment_MinutesBetween(int32_t from, int32_t to) {
-    return Date_DiffMinutes(Moment_Date(from), Moment_Time(from), Moment_Date(to), Moment_Time(to));
+    return std::max(Date_DiffMinutes(Moment_Date(from), Moment_Time(from), Moment_Date(to), Moment_Time(to)), 0);
 }

@@ -105,7 +105,7 @@ constexpr int32_t Moment_Of(uint32_t date, int time) { return static_cast<int32_
 constexpr uint32_t Moment_Date(int32_t moment) { return static_cast<uint32_t>(moment) >> 12; }
 constexpr int Moment_Time(int32_t moment) { return moment & 0xFFF; }
 int32_t Moment_Now();
-int Moment_MinutesBetween(int32_t from, int32_t to);
+int Moment_MinutesBetween(int32_t from, int32_t to); // 0 where the clock was put back meanwhile
 
 constexpr uint8_t StatReasons = 31; // the last one stands for no reason
 

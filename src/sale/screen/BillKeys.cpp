@@ -76,6 +76,13 @@ bool IsGift(uint16_t number) {
     return payment.Read(number) && payment.Record.Gift;
 }
 
+// Another ticket has won, though the first ones pay all: it comes back with the change.
+bool HasWonMore(const Sale& sale) {
+    CPaymentCursor payment;
+    const bool isWon = payment.Read(sale.Event.KeyId) && payment.Record.Gift;
+    return isWon && (sale.Entry.Number || payment.Record.Price);
+}
+
 bool MayHavePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool paysOnly = Track_OnlyExcludedPayments(bill);
@@ -83,7 +90,8 @@ bool MayHavePayment(Sale& sale) {
     if (hasSale && !Track_PaymentRowsBelowLimit(bill))
         return Refuse(sale, SaleSays::NotNow, {Word("there are too many payments")});
     if (PaysAllByCard(sale) && !Bill_HasPrices(sale)) return false;
-    const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId) || TakesDeposit(sale));
+    const bool mayPay =
+        hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId) || TakesDeposit(sale) || HasWonMore(sale));
     // Who touches another payment believes that he has changed it. Money left in the entry would count the next item.
     const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
     const bool isPaid = last && Is(*last, RowType::Payment);
@@ -218,7 +226,7 @@ bool Bill_IsComplete(Sale& sale) {
 
 bool Reg_PaymentKey(Sale& sale) {
     // What a guest has won is paid out without a sale, and may have no key of its own.
-    const bool isForWinner = sale.Bill.RowCount == 0 && sale.Event.KeyId == 0 && sale.Entry.Number;
+    const bool isForWinner = Bill_Due(sale.Bill) <= 0 && sale.Event.KeyId == 0 && sale.Entry.Number;
     if (isForWinner && !PickFromList(sale, static_cast<int32_t>(Reg_TypedAmount(sale.Entry)))) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         SalesPage_Redraw(sale);

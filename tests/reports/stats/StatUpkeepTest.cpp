@@ -85,6 +85,18 @@ TEST(StatUpkeep, AShiftOverTheClosingCountsOnceInTwoDays) {
     EXPECT_EQ(minutes(ReportPeriod::Month), 450);
 }
 
+TEST(StatUpkeep, WhoCameBeforeTheClockWasPutBackHasWorkedNothingYet) {
+    const Shop shop;
+    const CSetupList list = CSetupList::Of(false);
+    constexpr uint16_t waiter = 4;
+    StatBatch arrival;
+    arrival.AddArrival(waiter, Moment_Of(270201, 900)); // a month ahead
+    ASSERT_TRUE(arrival.Commit(list, 1));
+    ASSERT_TRUE(Report_ClearStatistics(list, ReportPeriod::Day, Moment_Of(270101, 1900)));
+    const StatFile waiters(list.Folder, StatKind::Waiter);
+    EXPECT_EQ(waiters.Row(waiter, 0).Sum(WaiterItem::WorkingTime).Quantity, 0);
+}
+
 TEST(StatUpkeep, WhatWasClearedDoesNotComeBackAfterAPowerCut) {
     Shop shop;
     StatBatch batch;

@@ -1704,9 +1704,11 @@ TEST(SecondThoughts, WhatAGuestHasWonIsPaidOutWithoutAKeyOfItsOwn) {
         }
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_FALSE(till.HasBox()) << "she would pay it out again";
-        till.TouchText("Noisette"); // the next guest
-        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
-        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -1000); });
+        till.TouchText("Noisette"); // the next guest, who has two tickets
+        for (const char* amount : {"300", "500"}) waiter.Type(amount), waiter.Post(Command::Payment, cheque);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({Noisette});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -1000 + Noisette - 800); });
     });
 }
 
