@@ -18,7 +18,7 @@ struct Dish {
     int Vat = 10;
 };
 constexpr uint16_t SetMenu = 851, Platter = 852, Pair = 853, Bottle = 507, SmallCoffee = 103, Lemonade = 204,
-                   DrinkCard = 106;
+                   DrinkCard = 106, Dessert = 1102; // of the set menu
 constexpr Dish Dishes[] = {{"Noisette", SmallCoffee, 210},
                            {"Cappuccino", 105, 420},
                            {"Limonade", Lemonade, 340},

@@ -47,11 +47,16 @@ inline int Waiting(const Dish& dish) { // for the call of their course
     int pieces = 0;
     for (const TrackRecord& bill : Track_LoadAllOpen()) {
         for (const TrackRow& row : Rows(bill)) {
-            if (!ItemRows(row) || row.Item != dish.Item || !row.OnHold) continue;
+            if (!ItemRows(row) || row.Item != dish.Item) continue;
+            const auto isNamed = [&](const TrackRow& part) { // of a menu, the dish that it is known by
+                return part.Item == Dessert && part.LinkGroup == row.LinkGroup;
+            };
+            const TrackRow& cooked = dish.Item == SetMenu ? bill.Row[FindRow(bill, isNamed)] : row;
+            if (!cooked.OnHold) continue;
             pieces += row.Quantity;
             EXPECT_TRUE(AnyRow(bill,
                                [&](const TrackRow& head) {
-                                   return Is(head, RowType::Course) && head.Course == row.Course &&
+                                   return Is(head, RowType::Course) && head.Course == cooked.Course &&
                                           head.Amount != CourseCalled;
                                }))
                 << dish.Name << " at table " << +bill.Number;
@@ -205,6 +210,7 @@ inline void SetHabits() { // that change no sum
     settings->LevelCourseDetail = has();
     settings->NoTaxOnCommissions = has();
     settings->WidePrinting = has();
+    settings->PresetLevelCourse = has();
 
     CTrackSetupCursor tables;
     ASSERT_TRUE(tables.Read(1));

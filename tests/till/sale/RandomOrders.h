@@ -142,7 +142,7 @@ protected:
         if (isMenu) {
             for (const uint32_t part : {701, isRibSteak ? 803 : 805}) At.TouchKey(Command::Item, part), Meanwhile();
             if (isLarge) At.TouchKey(Command::Modifier), At.TouchKey(Command::Modifier, largePortion);
-            At.TouchKey(Command::Item, 1102);
+            At.TouchKey(Command::Item, Dessert);
             At.TouchKey(Command::Done);
         }
         if (seat) Sit(0);
