@@ -80,7 +80,7 @@ bool IsGift(uint16_t number) {
 bool HasWonMore(const Sale& sale) {
     CPaymentCursor payment;
     const bool isWon = payment.Read(sale.Event.KeyId) && payment.Record.Gift;
-    return isWon && (sale.Entry.Number || payment.Record.Price);
+    return isWon && sale.Bill.RowCount && (sale.Entry.Number || payment.Record.Price);
 }
 
 bool MayHavePayment(Sale& sale) {

@@ -207,7 +207,11 @@ bool CustomerKey(Sale& sale) {
     return true;
 }
 
-bool MacroKey(Sale& sale) { return Macro_Start(sale.Event.KeyId); }
+bool MacroKey(Sale& sale) {
+    RegEntry& entry = sale.Entry;
+    entry.LineTouched &= entry.PriceTaken || entry.QuantityTaken; // what the macro types is for its own items
+    return Macro_Start(sale.Event.KeyId);
+}
 
 bool TrackKey(Sale& sale) {
     if (Reg_TrackKey(sale)) return true;

@@ -1073,6 +1073,25 @@ TEST(QuickKeys, SellAsManyPiecesAsWereTypedToWhomTheyName) {
     });
 }
 
+TEST(QuickKeys, SellAtTheirPriceThoughALineIsTouched) {
+    static constexpr uint32_t secondHand = 104, five = 6, twoZeros = 11;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(secondHand));
+            item.Record.OpenPrice = 1;
+            EXPECT_TRUE(item.Write());
+            ProgramQuickKey(
+                {{Command::Digit, five}, {Command::Digit, twoZeros}, {Command::Price, 0}, {Command::Item, secondHand}});
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.TouchLine(0);
+        clerk.Post(Command::Macro, QuickKey);
+        WaitFor(till, "9,20");
+    });
+}
+
 TEST(QuickKeys, GiveTheirOwnDiscountAndTheChangeOfTheNoteTypedBefore) {
     static constexpr uint16_t happyHour = 11; // 20 %
     TillFolder().Run([](Till& till) {

@@ -1709,6 +1709,9 @@ TEST(SecondThoughts, WhatAGuestHasWonIsPaidOutWithoutAKeyOfItsOwn) {
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({Noisette});
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -1000 + Noisette - 800); });
+        waiter.OpenTable("5");
+        waiter.Type("1000"), waiter.Post(Command::Payment, cheque);
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "it could only be taken back";
     });
 }
 

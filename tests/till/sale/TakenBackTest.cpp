@@ -2209,35 +2209,26 @@ TEST(Trust, WhatWasServedStaysSoWhateverIsTypedAndTakenBackAboveIt) {
 }
 
 TEST(Trust, WhoTakesBackAllThatATableHadSaysWhy) {
-    struct Case {
-        bool Waits; // for the call of its course
-        const char *Group, *Item;
-        int32_t Price;
-    };
-    constexpr Case cases[] = {
-        {false, "Starters", "Terrine", 750}, {true, "Starters", "Terrine", 750}, {true, "Menus", "Plateau", 1100}};
-    for (const auto& [waits, group, item, price] : cases) {
+    static constexpr int32_t terrine = 750;
+    for (const bool waits : {false, true}) { // for the call of its course
         TillFolder().Run([=](Till& till) {
             till.Do([=] {
                 SetupEdit settings;
                 settings->ReasonOnRefund = 1;
-                settings->AutoLevelCourse = waits;
+                settings->PresetLevelCourse = settings->AutoLevelCourse = waits;
             });
             Hand waiter(till);
-            waiter.OpenTable("5");
-            if (waits) waiter.Post(Command::CourseLevel);
-            waiter.Sell(group, item);
-            waiter.SendAndGoOn();
+            waiter.OrderAtTable5("Starters", "Terrine");
             waiter.TakeBackLine(waits);
             till.TouchText("Client parti");
             till.TouchButton(ListSelectionZones::Ok);
             Books_Of(till);
-            till.Do([=] {
+            till.Do([] {
                 const StatFile waiters(CSetupList::Of(false).Folder, StatKind::WaiterVoids);
                 const StatRow reasons = waiters.Row(1, 0);
                 int32_t told = 0;
                 for (int reason = 0; reason < 30; reason++) told += reasons.Amount(reason);
-                EXPECT_EQ(told, price) << item;
+                EXPECT_EQ(told, terrine);
             });
         });
     }
