@@ -87,12 +87,15 @@ bool IsOneMenu(const TrackRow& row) {
     return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
+// What the next sale would tell of, or a table's guests were to get, though it waits for the call of its course.
+bool WasOrdered(const TrackRecord& bill, int row) { return IsCounterSale(bill) || Row_IsStored(bill, row); }
+
 // Of a bill that may be a single item: a drink card on a pre-bill stands behind its charge, and what was ordered, or
 // the counter sells, below the head of its course.
 int FirstLine(const TrackRecord& bill) {
     if (Row_IsForCards(bill.Row[0]) && bill.RowCount > 1) return 1;
     const int line = FindRow(bill, [](const TrackRow& row) { return !Is(row, RowType::Course); });
-    return line > 0 && (IsCounterSale(bill) || Row_IsStored(bill, line)) ? line : 0;
+    return line > 0 && WasOrdered(bill, line) ? line : 0;
 }
 
 // One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
@@ -103,7 +106,7 @@ bool IsSingleItem(const TrackRecord& bill) {
     const TrackRow& item = bill.Row[first];
     const bool isTyped = Is(item, RowType::Payment) && !Row_IsStored(bill, 0); // what a guest has won, perhaps wrongly
     if (bill.RowCount == 1) return !isTyped;
-    const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
+    const bool isMenu = WasOrdered(bill, first) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
         if (Row_CameWithGuest(row)) return false;
         const bool isDish = row.LinkGroup == item.LinkGroup && MenuNumber(row) == MenuNumber(item);
@@ -113,8 +116,9 @@ bool IsSingleItem(const TrackRecord& bill) {
 }
 
 bool IsErasedAsWhole(const TrackRecord& bill) {
-    const TrackRow& first = bill.Row[FirstLine(bill)];
-    if (IsCounterSale(bill) || Is(first, RowType::Covers) || first.Sent) return true;
+    const int line = FirstLine(bill);
+    const TrackRow& first = bill.Row[line];
+    if (Is(first, RowType::Covers) || WasOrdered(bill, line)) return true;
     CPluCursor item;
     return Is(first, RowType::Item) && item.Read(first.Item) && item.Record.Links[0] == 0;
 }

@@ -14,11 +14,13 @@
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "gui/screen/EventRecord.h"
+#include "reports/Books.h"
 #include "sale/order/CourseKey.h"
 #include "sale/selection/ChosenItem.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/Technician.h"
+#include "zones/ListSelectionZones.h"
 #include "zones/MenuSelectionZones.h"
 #include "zones/OfferedRowZones.h"
 #include "zones/SplitKeys.h"
@@ -731,6 +733,31 @@ TEST(Menus, TheCookReadsTheNameOfOneThatWaitsWithItsFirstDish) {
             EXPECT_LT(books.Kitchen[0].find("Plateau"), books.Kitchen[0].find("Confit")) << books.Kitchen[0];
         });
     }
+}
+
+TEST(Menus, TheOnlyOneOfATableIsTakenBackForAReasonThoughItWaitsForItsCourse) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            LeaveOneLevel(851, 1);
+            SetupEdit settings;
+            settings->ReasonOnRefund = settings->AutoLevelCourse = 1;
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Duck});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        till.TouchKey(Command::Clear);
+        till.TouchText("Client parti");
+        till.TouchButton(ListSelectionZones::Ok);
+        Books_Of(till);
+        constexpr uint16_t left = 2;
+        till.Do([] { EXPECT_EQ(Counted(StatOfReason(StatKind::WaiterVoids, 1, left)), "2 x 2700"); }); // with its dish
+    });
 }
 
 TEST(Menus, TheOnlyOneOfATableIsTakenBackForGood) {
