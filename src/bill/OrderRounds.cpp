@@ -13,6 +13,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 
 static constexpr RowTypes KitchenLines = LineRows - RowTypes{RowType::DayMenu};
@@ -46,7 +47,9 @@ static uint16_t PiecesMadeAgain(const TrackRecord& bill, const TrackRow& row) {
 bool Row_GuestKnows(const TrackRecord& bill, const TrackRow& row) {
     // Stored only because its order was taken to this table, or waits
     const bool isNew = LineRows(row) && bill.MarksDiscounts && !row.OnPreBill && !row.Sent;
-    return row.Saved && ((bill.Provisional && !isNew) || PiecesMadeAgain(bill, row));
+    // Whoever takes it back is asked why, for which the log of voids has no place.
+    const bool hasReason = Setup().ReasonOnRefund && RowTypes{RowType::Item, RowType::ComboMenu}(row);
+    return row.Saved && (hasReason || (bill.Provisional && !isNew) || PiecesMadeAgain(bill, row));
 }
 
 bool Row_IsOfRound(const TrackRecord& bill, int index) {

@@ -72,6 +72,7 @@ bool KitchenHasIt(const TrackRow& row) {
 int32_t BookAllRows(StatBatch& batch, const TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator;
     const WaiterItem voided = bill.Provisional ? WaiterItem::VoidedAfterNote : WaiterItem::Voided;
+    const bool isMistyped = !bill.VoidReason && !AnyRow(bill, [](const TrackRow& row) { return row.Saved; });
     bool isVoided = false, isKnown = false;
     int32_t total = 0;
     for (const TrackRow& row : Rows(bill)) {
@@ -86,7 +87,7 @@ int32_t BookAllRows(StatBatch& batch, const TrackRecord& bill) {
         if (SubtractingRows(row) && (!isKnown || DiscountRows(row))) continue;
         const auto add = [&](StatPlace place) { batch.Add(place, isLine ? row.Quantity : 0, SignedWorth(row)); };
         add(StatOf(waiter, WaiterItem::BillsVoided));
-        if (Setup().ReasonOnRefund) add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason));
+        if (Setup().ReasonOnRefund && !isMistyped) add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason));
         if (isCovers) continue;
         add(StatOf(waiter, isVoided ? voided : WaiterItem::QuickErased));
         if (isVoided) total += SignedWorth(row);

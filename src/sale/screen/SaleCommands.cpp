@@ -581,13 +581,17 @@ void ShowCardCharge(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
+bool SellsMore(Command key) {
+    constexpr Command keys[] = {Command::Item, Command::Department, Command::DayMenu, Command::CapturedText};
+    return std::ranges::count(keys, key) != 0;
+}
+
 // It was meant for the line: neither as money, nor for the next item, which has its own or asks for it.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     const bool pays =
         rule.Code == Command::Payment || rule.Code == Command::MealVoucher || rule.Code == Command::Document;
-    const bool sells = rule.Code == Command::Item || rule.Code == Command::CapturedText;
-    return pays || (sells && sale.Entry.PriceLast && sale.Entry.LineTouched);
+    return pays || (SellsMore(rule.Code) && sale.Entry.PriceLast && sale.Entry.LineTouched);
 }
 
 // Its new quantity, or its price: the key between them says which, touched twice for a quantity. A weight is asked for
@@ -595,15 +599,9 @@ bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
 bool LacksQuantityKey(const Sale& sale, const CommandRule& rule) {
     const RegEntry& entry = sale.Entry;
     if (!sale.Bill.MarkedCount) return false;
-    switch (rule.Code) {
-    case Command::Document: return entry.PlainEcho; // the guest would pay for the former one
-    case Command::Item:
-    case Command::Department:
-    case Command::DayMenu:
-    case Command::CapturedText: return entry.QuantityTaken && entry.LineTouched; // or the next item would have it
-    case Command::Done: return entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
-    default: return false;
-    }
+    if (SellsMore(rule.Code)) return entry.QuantityTaken && entry.LineTouched; // or the next item would have it
+    if (rule.Code == Command::Document) return entry.PlainEcho;                // the guest would pay for the former one
+    return rule.Code == Command::Done && entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
 }
 
 // Tells why.

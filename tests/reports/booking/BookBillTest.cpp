@@ -383,6 +383,11 @@ TEST(BookBill, TheServerCountsAVoidedBillWholeAndLineByLine) {
         {StatOf(StatKind::VoidedTrack, 1), "1 x 800"},
         {StatOf(1, WaiterItem::QuickErased), "1 x 70"},
     });
+
+    TrackRecord mistyped = Bill({Item(4)});
+    mistyped.CurrentOperator = 1;
+    ASSERT_TRUE(Statistics_BookVoidedBill(mistyped, false));
+    Check({{StatOf(1, WaiterItem::BillsVoided), "1 x 400"}, {StatOfReason(StatKind::WaiterVoids, 1, 0), "0 x 0"}});
 }
 
 TEST(BookBill, ABillThatIsTakenBackLeavesOnlyItsCount) {

@@ -1749,8 +1749,10 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
             secondHand.Record.OpenPrice = 1;
             EXPECT_TRUE(secondHand.Write());
         });
-        for (const uint16_t next : {104, 105}) {
-            waiter.Post(Command::Item, next);
+        const std::pair<Command, uint16_t> next[] = {
+            {Command::Item, 104}, {Command::Item, 105}, {Command::Department, 1}};
+        for (const auto& [command, key] : next) {
+            waiter.Post(command, key);
             ASSERT_TRUE(till.Shows("after its price touch Send")) << "the next item has its own";
             till.Answer(true);
         }

@@ -49,6 +49,10 @@ public:
         TouchLine(line);
         PressTwice(Command::Quantity);
     }
+    void SayWhy() {
+        At.TouchText("Client parti");
+        At.TouchButton(ListSelectionZones::Ok);
+    }
     void TellCook(int line) {
         TouchLine(line);
         At.TouchKey(Command::InfoLine);
@@ -2208,6 +2212,14 @@ TEST(Trust, WhatWasServedStaysSoWhateverIsTypedAndTakenBackAboveIt) {
     });
 }
 
+int32_t ToldWithReason() { // by the first waiter
+    const StatFile waiters(CSetupList::Of(false).Folder, StatKind::WaiterVoids);
+    const StatRow reasons = waiters.Row(1, 0);
+    int32_t told = 0;
+    for (int reason = 0; reason < 30; reason++) told += reasons.Amount(reason);
+    return told;
+}
+
 TEST(Trust, WhoTakesBackAllThatATableHadSaysWhy) {
     static constexpr int32_t terrine = 750;
     for (const bool waits : {false, true}) { // for the call of its course
@@ -2220,18 +2232,36 @@ TEST(Trust, WhoTakesBackAllThatATableHadSaysWhy) {
             Hand waiter(till);
             waiter.OrderAtTable5("Starters", "Terrine");
             waiter.TakeBackLine(waits);
-            till.TouchText("Client parti");
-            till.TouchButton(ListSelectionZones::Ok);
+            waiter.SayWhy();
             Books_Of(till);
-            till.Do([] {
-                const StatFile waiters(CSetupList::Of(false).Folder, StatKind::WaiterVoids);
-                const StatRow reasons = waiters.Row(1, 0);
-                int32_t told = 0;
-                for (int reason = 0; reason < 30; reason++) told += reasons.Amount(reason);
-                EXPECT_EQ(told, terrine);
-            });
+            till.Do([] { EXPECT_EQ(ToldWithReason(), terrine); });
         });
     }
+}
+
+TEST(Trust, TheReasonIsToldOfEachDishThatWaitsForItsCourse) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->ReasonOnRefund = settings->PresetLevelCourse = settings->AutoLevelCourse = 1;
+        });
+        Hand waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Starters", "Terrine", "3");
+        waiter.Sell("Starters", "Oeuf");
+        waiter.SendAndGoOn();
+        waiter.LowerLine(1);
+        waiter.SayWhy();
+        for (int line = 0; line < 2; line++) {
+            waiter.TakeBackLine(1);
+            waiter.SayWhy();
+        }
+        Books_Of(till);
+        till.Do([] {
+            EXPECT_EQ(ToldWithReason(), 3 * 750 + 590);
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::Voided)), "4 x 2840");
+        });
+    });
 }
 
 TEST(Trust, ADepositIsLoweredOnlyByWhoMayTakeItBack) {
