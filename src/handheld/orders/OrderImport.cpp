@@ -184,13 +184,13 @@ private:
             Append(cut, true);
         }
         if (!asked || !Priced(head) || head.Marked) return Append(rows, head.Marked);
+        const uint32_t price = head.Amount;
         const int added = AddedTo(head, *asked);
         if (added < 0) {
             if (Is(head, RowType::ComboMenu)) ChangedMenus.push_back(head.LinkGroup);
             auto cut = CutPieces(rows, static_cast<uint16_t>(-added));
             Append(cut, true);
         }
-        const uint32_t price = head.Amount;
         TakeChanges(*asked, rows, added == 0);
         Append(rows, false);
         if (head.Amount < price && Track_LastItemWorth(Bill) < 0)

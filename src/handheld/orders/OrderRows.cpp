@@ -177,12 +177,15 @@ bool HxuOrder_KnowsAll(const HxuOrder& order, const TrackRecord& bill) {
 }
 
 std::vector<TrackRow> CutPieces(std::span<TrackRow> run, uint16_t pieces) {
-    std::vector<TrackRow> cut(run.begin(), run.end());
+    constexpr RowTypes once{RowType::FixedDiscount, RowType::FixedSurcharge}; // for as long as there is a piece
+    std::vector<TrackRow> cut;
     const uint16_t all = run[0].Quantity, rest = all - pieces, heard = run[0].RoundQuantity;
-    for (size_t i = 0; i < run.size(); ++i) {
-        cut[i].Amount = RowAmount(Amount_DivRound(int64_t{run[i].Amount} * pieces, all));
-        run[i].Amount -= cut[i].Amount;
-        ShareSumInExtra(run[i], cut[i], rest, all);
+    for (TrackRow& row : run) {
+        if (once(row)) continue;
+        TrackRow& share = cut.emplace_back(row);
+        share.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pieces, all));
+        row.Amount -= share.Amount;
+        ShareSumInExtra(row, share, rest, all);
     }
     cut[0].Quantity = pieces;
     run[0].Quantity = rest;

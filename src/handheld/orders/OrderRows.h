@@ -26,5 +26,5 @@ RowMatches MatchRows(const HxuOrder&, const TrackRecord&, bool (*mayBeOnBill)(co
 // Nothing has come to the bill, or left it, since the terminal got it.
 bool HxuOrder_KnowsAll(const HxuOrder&, const TrackRecord&);
 
-// So many of its pieces leave, with their share of every amount. No cent is lost.
+// So many of its pieces leave, with their share of every price. No cent is lost.
 std::vector<TrackRow> CutPieces(std::span<TrackRow> run, uint16_t pieces);

@@ -2492,6 +2492,19 @@ TEST(Handheld, OneMoreOfALineWithAPercentageHasItToo) {
         for (HxuOrderRow& row : order.Row) row.Quantity *= 2;
         EXPECT_EQ(terminal.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 4), 2 * (210 + 210) - 100) << "an amount comes off once";
+
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Noisette", "3");
+        waiter.Function("300", Command::FixedDiscount);
+        till.TouchKey(Command::Done);
+        for (const int answer : {0, -1}) { // it stays with the others, and never comes off the other cup
+            terminal.AwaitFree(5);
+            order = terminal.Open(5);
+            --order.Row[1].Quantity;
+            EXPECT_EQ(terminal.Order(order), answer);
+        }
+        EXPECT_EQ(TotalOf(till, 5), 420 + 2 * 210 - 300);
     });
 }
 
