@@ -11,6 +11,7 @@
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Modifiers.h"
 #include "data/system/SystemData.h"
 
@@ -199,11 +200,14 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
     return RowSplit::Done;
 }
 
-void Track_SplitOffNewDrinks(TrackRecord& bill) {
+void Track_SplitOffNewPieces(TrackRecord& bill) {
+    const bool isHourOver = Promotions_CountEnded(bill) != 0;
     for (int line = 0; line < bill.RowCount; ++line) {
         const uint16_t added = AddedPieces(bill.Row[line]), known = bill.Row[line].RoundQuantity;
         const uint8_t stored = bill.SavedRowCount;
-        if (added == 0 || bill.Row[line].CreditMode != Dispensed::Credited) continue;
+        const bool isPoured = bill.Row[line].CreditMode == Dispensed::Credited;
+        const bool isLate = isHourOver && bill.Row[line].InPromoHour && !bill.Row[line].UsedByGroup;
+        if (added == 0 || !(isPoured || isLate)) continue;
         bill.Row[line].RoundQuantity = 0;
         if (Track_SplitRowQuantity(bill, line, added, false) != RowSplit::Done) {
             bill.Row[line].RoundQuantity = known;
@@ -214,7 +218,8 @@ void Track_SplitOffNewDrinks(TrackRecord& bill) {
         for (TrackRow& row : Rows(bill).subspan(line, end - line))
             row.PrinterMask = row.Sent = row.StockBooked = row.Saved = 0;
         bill.SavedRowCount = stored;
-        bill.Row[line].CreditMode = bill.CreditMode = Dispensed::Due;
+        if (isPoured) bill.Row[line].CreditMode = bill.CreditMode = Dispensed::Due;
+        if (isLate) bill.Row[line].InPromoHour = 0;
     }
 }
 

@@ -12,7 +12,9 @@ enum class RowSplit : uint8_t { Refused, Pending, Done }; // Pending: its change
 // leaves its mark to the rest.
 RowSplit Track_SplitRowQuantity(TrackRecord&, int row, uint16_t quantity, bool marksPieces);
 
-void Track_SplitOffNewDrinks(TrackRecord&); // of a line that the dispenser has: it hears of each line once
+// What was added to a line that has to stay as it was: the dispenser hears of each line once, and only what was ordered
+// within a happy hour may take the place of what goes back after it.
+void Track_SplitOffNewPieces(TrackRecord&);
 
 void Track_KeepSelectedUnits(TrackRecord&, bool onlyNew); // of marked rows, those whose bit is set
 bool Track_DropLastItems(TrackRecord&, int count);        // false: there aren't so many

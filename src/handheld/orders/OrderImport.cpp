@@ -193,7 +193,7 @@ private:
         }
         TakeChanges(*asked, rows, added == 0);
         Append(rows, false);
-        if (head.Amount < price && Track_LastItemWorth(Bill) < 0)
+        if (head.Amount < price && !head.SecondTotal && Track_LastItemWorth(Bill) < 0)
             Result = ImportResult::Refused; // other dishes would pay for its discount
         TakeListBack(rows);
         AddToOldItem(*asked, head, isOfPair);

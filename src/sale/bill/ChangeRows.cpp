@@ -391,7 +391,7 @@ RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry) {
     case RowChange::NotInStock: bill = before; break;
     case RowChange::PriceTooHigh:
     case RowChange::NotAllowed: bill.KeepBill = 0; [[fallthrough]];
-    default: Track_SplitOffNewDrinks(bill); Track_Recompute(bill);
+    default: Track_SplitOffNewPieces(bill); Track_Recompute(bill);
     }
     Track_TellLowerCharges(bill, before);
     Track_TellLostCards(bill, before);

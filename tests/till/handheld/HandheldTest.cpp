@@ -2505,6 +2505,9 @@ TEST(Handheld, OneMoreOfALineWithAPercentageHasItToo) {
             EXPECT_EQ(terminal.Order(order), answer);
         }
         EXPECT_EQ(TotalOf(till, 5), 420 + 2 * 210 - 300);
+        order.Row[1].SecondTotal = 1;
+        EXPECT_EQ(terminal.Order(order), 0) << "of a gift nothing comes off";
+        EXPECT_EQ(TotalOf(till, 5), 420);
     });
 }
 

@@ -1153,6 +1153,42 @@ TEST(Promotions, EqualLinesBecomeOneAlsoWhereTheirOfferLacksItsOtherHalf) {
     });
 }
 
+TEST(Promotions, WhatChangesCostsWhatItsHourSaysOnWhicheverLine) {
+    struct Case {
+        void (*Changes)(Serving&, Till&);
+        int32_t Within, After; // the hour in which three were ordered for the price of two
+    };
+    constexpr int freeOne = 0, paidOne = 2, oddOne = 3; // their lines
+    const Case cases[] = {{[](auto& waiter, auto&) { waiter.ChangeLine(freeOne, "2"); }, 840, 1260},
+                          {[](auto& waiter, auto&) { waiter.ChangeLine(paidOne, "2"); }, 840, 1260},
+                          {[](auto& waiter, auto&) {
+                               waiter.ChangeLine(oddOne, "2");
+                               waiter.ChangeLine(freeOne, "2");
+                           },
+                           1260, 1680},
+                          {TakeBack<oddOne>, 420, 420},
+                          {GiveAway<freeOne>, 420, 420}};
+    for (const Case& c : cases) {
+        for (const bool isOver : {false, true}) {
+            TillFolder().Run([&](Till& till) {
+                SCOPED_TRACE(testing::Message() << &c - cases << isOver);
+                constexpr const char* twoForOne = "1;L;P105Q=2;Om1;";
+                Offer(till, twoForOne);
+                Serving waiter(till);
+                waiter.OpenTable(Table);
+                waiter.Sell("Coffee", "Cappuccino", "3");
+                till.TouchKey(Command::Done);
+                if (isOver) Offer(till, twoForOne, 0);
+                waiter.OpenTable(Table);
+                c.Changes(waiter, till);
+                EXPECT_EQ(waiter.Bill().RunningTotal, isOver ? c.After : c.Within);
+                waiter.Post(Command::Document, Serving::Receipt);
+                Books_Of(till).ExpectTotals({isOver ? c.After : c.Within});
+            });
+        }
+    }
+}
+
 TEST(Promotions, TheBarHearsWhenAServedLineGetsMorePieces) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;L;P105Q=1;%*20;");
