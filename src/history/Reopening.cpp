@@ -103,10 +103,12 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     bill.OpenDate = Date_TodayYYMMDD();
     bill.OpenTime = static_cast<uint32_t>(Time_NowHHMMSS());
     Track_FindStockItems(bill, false); // as they come back with the cancellation
+    const bool hasOffers = Promotions_AreGiven(bill);
     for (TrackRow& row : Rows(bill)) {
         row.StockBooked = row.StockTracked; // the guest has them: nobody asks whether there are enough
         row.Quantity /= row.MoreShares + 1; // a share is a row of its own now, also that of several guests
         row.ExtraSelection = row.MoreShares = 0;
+        row.InPromoHour = hasOffers && LineRows(row); // the journal doesn't tell what was ordered later
     }
     Track_DropPaymentRows(bill);
     Bill_DropTruncationRows(bill); // it will be rounded anew

@@ -1057,16 +1057,17 @@ TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
 
 TEST(Promotions, WhoGivesOneOfThreeBackWhenTheHourIsOverStillHasTwoForOne) {
     constexpr const char* rule = "1;L;P105Q=2;Om1;";
-    for (const int line : {0, 2, 3}) { // the free one, the one that earned it, the odd one
-        TillFolder().Run([=](Till& till) {
-            SCOPED_TRACE(line);
+    // The free one, the one that earned it, the odd one
+    for (const auto& [line, isPaid] : {std::pair(0, false), {2, false}, {3, false}, {2, true}}) {
+        TillFolder().Run([line, isPaid](Till& till) {
+            SCOPED_TRACE(testing::Message() << line << isPaid);
             Offer(till, rule);
             Serving waiter(till);
             waiter.OpenTable(Table);
             waiter.Sell("Coffee", "Cappuccino", "3");
-            till.TouchKey(Command::Done);
+            waiter.Post(isPaid ? Command::Document : Command::Done, isPaid ? Serving::Receipt : 0);
             Offer(till, rule, 0);
-            waiter.OpenTable(Table);
+            isPaid ? waiter.Reopen("Cappuccino", Table) : waiter.OpenTable(Table);
             EXPECT_EQ(waiter.Bill().RunningTotal, 840);
             waiter.TouchLine(line);
             till.TouchKey(Command::Clear);
