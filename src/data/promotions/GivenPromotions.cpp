@@ -87,9 +87,7 @@ std::optional<ItemPieces> PiecesThatEarn(const TrackRecord& bill, uint16_t numbe
 bool AsksFor(const PromotionRule& rule, const TrackRow& row) {
     CPluCursor item;
     item.Read(row.Item);
-    return std::ranges::any_of(rule.Groups, [&](const PromotionGroup& group) {
-        return PromotionGroup_HasItem(group, row.Item, item.Record.DeptIndex, item.Record.GroupIndex);
-    });
+    return PromotionRule_HasItem(rule, row.Item, item.Record.DeptIndex, item.Record.GroupIndex);
 }
 
 } // namespace

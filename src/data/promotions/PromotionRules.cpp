@@ -202,6 +202,12 @@ bool PromotionGroup_HasItem(const PromotionGroup& wanted, uint16_t item, uint16_
     return matches;
 }
 
+bool PromotionRule_HasItem(const PromotionRule& rule, uint16_t item, uint16_t department, uint16_t group) {
+    return std::ranges::any_of(rule.Groups, [=](const PromotionGroup& wanted) {
+        return PromotionGroup_HasItem(wanted, item, department, group);
+    });
+}
+
 // Hours over midnight are of the day on which they begin, and days may go on in the next year.
 bool Promotion_IsValidNow(const PromotionRecord& promotion) {
     const auto isWithin = [](uint32_t first, uint32_t last, uint32_t value) {

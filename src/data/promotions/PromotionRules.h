@@ -64,4 +64,5 @@ bool PromotionRules_Load();                  // erases the records that have no 
 bool PromotionRules_Save(PromotionRuleList); // and puts them in force; false: the old ones stand
 
 bool PromotionGroup_HasItem(const PromotionGroup&, uint16_t item, uint16_t department, uint16_t group);
+bool PromotionRule_HasItem(const PromotionRule&, uint16_t item, uint16_t department, uint16_t group);
 bool Promotion_IsValidNow(const PromotionRecord&); // and automatic

@@ -344,6 +344,8 @@ PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
     if (rule.Action.Gift == PromotionGift::Points && !CollectsPoints) return rule;
     const size_t first = Applications.size();
     const bool hasOneMore = GivesAgain && rule.Action.Gift == PromotionGift::OneMore;
+    for (PromotionEntry* entry : PiecesFor(rule.Action)) // it wants also those that find no other piece now
+        if (PromotionRule_HasItem(rule, entry->Item, entry->Department, entry->Group)) entry->Automatic = automatic;
     for (bool matched = true; matched;) {
         matched = Match(rule);
         PromotionAction action = rule.Action;
@@ -355,7 +357,6 @@ PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
             entry.Promotion = rule.Number;
             entry.Application = static_cast<uint16_t>(Applications.size());
             entry.Locks = rule.Kind == 'L';
-            entry.Automatic = automatic;
             pieces.push_back(&entry);
         }
         matched &= !pieces.empty();

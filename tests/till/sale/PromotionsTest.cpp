@@ -6,6 +6,7 @@
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "reports/Books.h"
@@ -1131,6 +1132,24 @@ TEST(Promotions, TheOddBeerOfTheHourMakesNoPairWithOneThatIsAddedLater) {
             waiter.ChangeLine(0, "2");
             EXPECT_EQ(waiter.Bill().RunningTotal, total);
         }
+    });
+}
+
+TEST(Promotions, EqualLinesBecomeOneAlsoWhereTheirOfferLacksItsOtherHalf) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CTrackSetupCursor tables;
+            ASSERT_TRUE(tables.Read(1));
+            tables.Record.AutoCompacting = 1;
+            ASSERT_TRUE(tables.Write());
+        });
+        Offer(till, "1;X;P105Q=1;P103Q=1;FM500;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        for (int i = 0; i < 3; i++) waiter.Post(Command::Item, 105);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        EXPECT_EQ(waiter.Bill().RowCount, 1);
     });
 }
 
