@@ -1743,12 +1743,7 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         if (waiter.Bill().MarkedCount == 0) waiter.TouchLine(0);
         waiter.Type("150");
         till.TouchKey(Command::Price);
-        till.Do([] {
-            CPluCursor secondHand;
-            EXPECT_TRUE(secondHand.Read(104));
-            secondHand.Record.OpenPrice = 1;
-            EXPECT_TRUE(secondHand.Write());
-        });
+        till.Do([] { AskForPriceOf(104); });
         for (const uint16_t next : {104, 105}) {
             waiter.Post(Command::Item, next);
             ASSERT_TRUE(till.Shows("after its price touch Send")) << "the next item has its own";
