@@ -60,6 +60,13 @@ inline void CountStock(uint16_t item, int16_t pieces) {
     EXPECT_TRUE(Stock().Save());
 }
 
+inline void AskForPriceOf(uint16_t number) { // whenever it is sold; on the till's own thread
+    CPluCursor item;
+    EXPECT_TRUE(item.Read(number));
+    item.Record.OpenPrice = 1;
+    EXPECT_TRUE(item.Write());
+}
+
 // A modifier sells these by the second price list: for this price, with 5.5 % VAT. On the till's own thread.
 constexpr uint16_t TakeAwayModifier = 9;
 inline void ProgramTakeAway(std::initializer_list<uint16_t> items, int32_t price) {

@@ -1866,10 +1866,7 @@ const Deal Deals[] = {
     {"a long bill has no room for what comes off it",
      [] {
          Give("1;X;P801Q]1;%*10;");
-         CPluCursor steak;
-         steak.Read(Steak);
-         steak.Record.OpenPrice = 1;
-         EXPECT_TRUE(steak.Write());
+         AskForPriceOf(Steak);
      },
      [](Handheld& hugo) {
          HxuOrder order{};

@@ -688,12 +688,7 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
 TEST(Menus, OneWhosePriceIsTypedLaterIsNotPaidWithoutIt) {
     constexpr uint16_t platter = 852;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor menu;
-            EXPECT_TRUE(menu.Read(platter));
-            menu.Record.OpenPrice = 1;
-            EXPECT_TRUE(menu.Write());
-        });
+        till.Do([] { AskForPriceOf(platter); });
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette");
         waiter.Post(Command::Item, platter);

@@ -30,6 +30,7 @@
 #include "till/ForeignMoney.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
 #include "till/reports/Manager.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/EcrResetZones.h"
@@ -114,10 +115,7 @@ TEST(Bakery, WhatIsScannedWhileTheTillAsksIsSoldAfterwards) {
         till.Do([] {
             EXPECT_NE(CCardCursor().CreateOrderCard("5449000000996", 105), 0);
             EXPECT_NE(CCardCursor().CreateOrderCard("7622210449283", 103), 0);
-            CPluCursor item;
-            EXPECT_TRUE(item.Read(cake));
-            item.Record.OpenPrice = 1;
-            EXPECT_TRUE(item.Write());
+            AskForPriceOf(cake);
         });
         Serving clerk(till);
         clerk.Post(Command::Item, cake);
@@ -984,10 +982,7 @@ TEST(QuickKeys, CloseNoSaleWhoseItemOrPaymentWasTakenBack) {
     for (const auto& step : steps) {
         TillFolder().Run([&](Till& till) {
             till.Do([&] {
-                CPluCursor item;
-                EXPECT_TRUE(item.Read(byHand));
-                item.Record.OpenPrice = 1;
-                EXPECT_TRUE(item.Write());
+                AskForPriceOf(byHand);
                 ProgramQuickKey({step, {Command::Document, Serving::Receipt}});
             });
             Serving clerk(till);
@@ -1077,10 +1072,7 @@ TEST(QuickKeys, SellAtTheirPriceThoughALineIsTouched) {
     static constexpr uint32_t secondHand = 104, five = 6, twoZeros = 11;
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            CPluCursor item;
-            EXPECT_TRUE(item.Read(secondHand));
-            item.Record.OpenPrice = 1;
-            EXPECT_TRUE(item.Write());
+            AskForPriceOf(secondHand);
             ProgramQuickKey(
                 {{Command::Digit, five}, {Command::Digit, twoZeros}, {Command::Price, 0}, {Command::Item, secondHand}});
         });

@@ -1743,12 +1743,7 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         if (waiter.Bill().MarkedCount == 0) waiter.TouchLine(0);
         waiter.Type("150");
         till.TouchKey(Command::Price);
-        till.Do([] {
-            CPluCursor secondHand;
-            EXPECT_TRUE(secondHand.Read(104));
-            secondHand.Record.OpenPrice = 1;
-            EXPECT_TRUE(secondHand.Write());
-        });
+        till.Do([] { AskForPriceOf(104); });
         const std::pair<Command, uint16_t> next[] = {
             {Command::Item, 104}, {Command::Item, 105}, {Command::Department, 1}};
         for (const auto& [command, key] : next) {

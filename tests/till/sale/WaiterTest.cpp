@@ -281,6 +281,16 @@ TEST(Waiter, TakesSomethingOffTheBillOfATableWithCourses) {
     });
 }
 
+void CallCourse(Serving& clerk) { // the next one
+    OpenTable5(clerk.At);
+    clerk.Post(Command::CourseLevel, HoldAndFire);
+}
+
+void PayTable5(Serving& clerk) {
+    OpenTable5(clerk.At);
+    clerk.At.TouchKey(Command::Document, Receipt);
+}
+
 // A starter and a main course wait. Whoever has paid gets his dish, also when nobody has called it.
 TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
     enum : uint16_t { NextCourse = 0x2008 };
@@ -290,10 +300,7 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
         std::vector<std::string> Cooked;
     } cases[] = {
         {"nobody calls them, and they pay at the till",
-         [](Serving& clerk, Handheld&) {
-             OpenTable5(clerk.At);
-             clerk.At.TouchKey(Command::Document, Receipt);
-         },
+         [](Serving& clerk, Handheld&) { PayTable5(clerk); },
          {"Soupe|Poulet"}},
         {"nobody calls them, and they pay in two equal parts",
          [](Serving& clerk, Handheld&) {
@@ -311,16 +318,13 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
          {"Poulet", "Soupe"}},
         {"called at the till, and one more for a course that was called",
          [](Serving& clerk, Handheld&) {
-             OpenTable5(clerk.At);
-             clerk.Post(Command::CourseLevel, HoldAndFire);
+             CallCourse(clerk);
              OpenTable5(clerk.At);
              clerk.Post(Command::CourseLevel, 1);
              clerk.Sell("Starters", "Terrine");
              clerk.At.TouchKey(Command::Done);
-             OpenTable5(clerk.At);
-             clerk.Post(Command::CourseLevel, HoldAndFire);
-             OpenTable5(clerk.At);
-             clerk.At.TouchKey(Command::Document, Receipt);
+             CallCourse(clerk);
+             PayTable5(clerk);
          },
          {"Soupe", "Terrine", "Poulet"}},
         {"called with what was just added to it",
@@ -329,34 +333,26 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
              clerk.Post(Command::CourseLevel, 1);
              clerk.Sell("Starters", "Terrine");
              clerk.Post(Command::CourseLevel, HoldAndFire);
-             OpenTable5(clerk.At);
-             clerk.At.TouchKey(Command::Document, Receipt);
+             PayTable5(clerk);
          },
          {"Soupe|Terrine", "Poulet"}},
         {"called, taken back and called again",
          [](Serving& clerk, Handheld&) {
-             OpenTable5(clerk.At);
-             clerk.Post(Command::CourseLevel, HoldAndFire);
+             CallCourse(clerk);
              OpenTable5(clerk.At);
              clerk.TouchLine(0);
              clerk.At.TouchKey(Command::Clear);
-             OpenTable5(clerk.At);
-             clerk.Post(Command::CourseLevel, HoldAndFire);
-             OpenTable5(clerk.At);
-             clerk.At.TouchKey(Command::Document, Receipt);
+             CallCourse(clerk);
+             PayTable5(clerk);
          },
          {"Soupe", "On hold", "", "Poulet"}},
         {"called, the main course taken back, and paid",
          [](Serving& clerk, Handheld&) {
-             for (int course = 0; course < 2; ++course) {
-                 OpenTable5(clerk.At);
-                 clerk.Post(Command::CourseLevel, HoldAndFire);
-             }
+             for (int course = 0; course < 2; ++course) CallCourse(clerk);
              OpenTable5(clerk.At);
              clerk.TouchLine(2);
              clerk.At.TouchKey(Command::Clear);
-             OpenTable5(clerk.At);
-             clerk.At.TouchKey(Command::Document, Receipt);
+             PayTable5(clerk);
          },
          {"Soupe", "Poulet", "On hold", ""}},
         {"called when a handheld has taken the starter back",
@@ -366,8 +362,7 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
              EXPECT_EQ(waiter.Order(order), 0);
              waiter.AwaitFree(5);
              waiter.Ask(LeaveTable, 5);
-             OpenTable5(clerk.At);
-             clerk.Post(Command::CourseLevel, HoldAndFire);
+             CallCourse(clerk);
          },
          {"Poulet"}},
         {"called from a handheld",
