@@ -102,13 +102,20 @@ std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitL
     return pairs;
 }
 
+// It comes off, or is added, once for all pieces of its line: in the bill itself that of both would stay when one of
+// them goes back.
+bool HasFixedAmount(const SplitLine& line) {
+    constexpr RowTypes fixed{RowType::FixedDiscount, RowType::FixedSurcharge};
+    return line.ComparePrice && std::ranges::any_of(line.Attached, [&](auto& attached) { return fixed(attached.Row); });
+}
+
 bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     if (a.Group != b.Group || a.Waiter != b.Waiter || a.SecondTotal != b.SecondTotal) return false;
     if (a.Promotion != b.Promotion || a.Cooks != b.Cooks || a.Pair != b.Pair) return false;
     if (a.ComparePrice && a.Row.OnPreBill != b.Row.OnPreBill) return false;     // one may have been paid at its price
     if (a.ComparePrice && a.Row.InPromoHour != b.Row.InPromoHour) return false; // what came later earns nothing
     if (!SameThing(a.Row, b.Row) || !SameState(a.Row, b.Row) || !SameAmounts(a, b)) return false;
-    if (IsSingular(a.Row) || IsSingular(b.Row)) return false;
+    if (IsSingular(a.Row) || IsSingular(b.Row) || HasFixedAmount(a) || HasFixedAmount(b)) return false;
     if (Is(a.Row, RowType::Item) && a.Row.Quantity + b.Row.Quantity > MostPieces) return false;
     return PairAttached(a, b).has_value();
 }

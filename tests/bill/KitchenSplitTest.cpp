@@ -61,6 +61,10 @@ TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
         KitchenRules Rules = {};
     } cases[] = {
         {"with what belongs to them, in any order", {Item(1), Off, More, Item(1), More, Off}, "2 x #1 200, -20, +10"},
+        {"in the bill itself not with an amount that comes off once for a line",
+         {Item(1), Off, Item(1), Off},
+         "1 x #1 100, -10, 1 x #1 100, -10",
+         RulesOfBill},
         {"not with something else attached", {Item(1), Off, Item(1)}, "1 x #1 100, -10, 1 x #1 100"},
         {"99 pieces, not 100", {Item(1, 60), Item(1, 39), Item(1)}, "99 x #1 9900, 1 x #1 100"},
         {"not of two seats",
