@@ -1,6 +1,7 @@
 // Reports on the screen and on paper, and the closings that follow them.
 #include "Files.h"
 #include "FullDisk.h"
+#include "MealVouchers.h"
 #include "Repeats.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
@@ -78,6 +79,24 @@ TEST(EndOfDay, AReadingShowsAndPrintsTheDayAndChangesNothing) {
         const size_t reported = Books_Of(till).Receipts.size();
         till.Touch(WaiterReportsZones::Print);
         EXPECT_TRUE(Holds(LastSheets(till, reported), "12,60"));
+    });
+}
+
+TEST(EndOfDay, AReadingListsMealVouchersBesideTheOtherPayments) { // or these come to less than was sold
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Mains", "Entrec");
+        till.Type("$" + VoucherCode(4711, 850, 2) + "\r");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const size_t receipts = Books_Of(till).Receipts.size();
+        SignOff(till);
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Reading);
+        till.Touch(DayReportZones::Print);
+        WaitFor(till, [&] { return till.Screen() == Screens::ReportMenu; });
+        const std::string paper = LastSheets(till, receipts);
+        EXPECT_TRUE(Holds(paper, "1 x     8,50")) << paper;
     });
 }
 
