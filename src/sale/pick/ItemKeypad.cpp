@@ -32,12 +32,14 @@ public:
     }
     ~ItemKeypad() override { Page = Before; }
 
-    Weight Ask(const CPluCursor& item) {
+    Weight Ask(const CPluCursor& item, int pieces) {
         std::vector<PanelEntry> measures = KeyLayer_Measures(item);
         if (measures.empty()) Tell(SaleSays::CannotFind, {Word("Modifier")});
         if (measures.empty() || !Panel.Load(KeyPage_Number(KeyPage::Items), PanelStyle::Choices)) return {};
         Panel.Fill(std::move(measures));
-        DrawInBox(0, Page.Keys[MeasuresKeys::Name].Place, item.Name.View(),
+        // What is typed holds for each of them: who has weighed two fish together must see that.
+        const Stringx name = pieces > 1 ? Stringx("|i x |t", {pieces, item.Name}) : item.Name;
+        DrawInBox(0, Page.Keys[MeasuresKeys::Name].Place, name.View(),
                   {{Face::Impact, 36}, Page.FieldTextColour, NoColour, 'C', 'C'}, Breaks::Words);
         return Run();
     }
@@ -94,10 +96,10 @@ bool ItemKeypad_Run(Sale& sale, uint16_t row) {
     const int weighed = Track_FindTypeBackward(bill, RowType::Item, replaces ? row : RowRoom);
     CPluCursor item;
     if (weighed < 0 || !item.Read(bill.Row[weighed].Item) || !sale.Event.KeyLayerPanel) return false;
-    const Weight weight = ItemKeypad(*sale.Event.KeyLayerPanel).Ask(item);
+    const TrackRow sold = bill.Row[weighed];
+    const Weight weight = ItemKeypad(*sale.Event.KeyLayerPanel).Ask(item, sold.Quantity);
     if (weight.Modifier == 0) return false;
 
-    const TrackRow sold = bill.Row[weighed];
     entry.LastQuantity = sold.Quantity;
     entry.VatCode = sold.VatCode;
     entry.Number = weight.Modifier;

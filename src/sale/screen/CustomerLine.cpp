@@ -5,6 +5,7 @@
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Condiments.h"
 #include "data/records/Currencies.h"
 #include "data/records/Modifiers.h"
@@ -13,6 +14,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "sale/pay/Adjustments.h"
 #include "sale/pay/Payments.h"
+#include "sale/promotions/Promotions.h"
 
 namespace {
 
@@ -77,12 +79,23 @@ LastLine LastLine_Of(const TrackRecord& bill) {
     return {};
 }
 
+// His promotions become lines with the subtotal or the money, but he counts his coins by what he is told before.
+void GiveWithMoney(TrackRecord& bill) {
+    if (bill.RowCount == 0 || bill.PaidTotal || Promotions_AreGiven(bill) || PromotionRules()->empty()) return;
+    TrackRecord given = bill;
+    if (!Promotions_GiveUnseen(given)) return;
+    if (given.ServiceMode < BillOffer::Whole) Track_RenewCardCharge(given);
+    bill = given;
+}
+
 } // namespace
 
 TrackRecord Bill_AsCharged(TrackRecord bill) {
     const bool isPartOfMenu = bill.LinkedTrack == FirstCounterNumber; // which is still composed
     bill.NoChronology = 1;                                            // nothing of it has happened
-    if (IsTableBill(bill) && !isPartOfMenu) Track_AddKindCharge(bill);
+    if (isPartOfMenu) return bill;
+    if (IsTableBill(bill)) Track_AddKindCharge(bill);
+    if (!Promotions_AreShownAtOnce(bill)) GiveWithMoney(bill);
     return bill;
 }
 

@@ -608,6 +608,10 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
         const std::string inBooks = FileText(FiscalDocuments_File());
         EXPECT_TRUE(Has(inBooks, "Grammes 250     (32,00 EUR") && Has(inBooks, "/Kilos)")) << inBooks;
 
+        waiter.Sell("Cheese", "Comté", "2");
+        EXPECT_TRUE(till.Shows("2 x Comté")) << "the weight is that of each";
+        till.TouchKey(Command::LinkPage);
+
         const auto setPrice = [&](int32_t price) { // 0: it is typed
             till.Do([=] {
                 CPluCursor item;

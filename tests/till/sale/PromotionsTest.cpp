@@ -215,6 +215,7 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         waiter.Sell("Coffee", "Noisette");
         till.TouchKey(Command::Done);
         waiter.Sell("Coffee", "Cappuccino", "3");
+        EXPECT_TRUE(till.Shows("   8")) << "he counts his coins by this total";
         till.TouchKey(Command::Subtotal);
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
         till.TouchKey(Command::Document, Serving::Receipt);

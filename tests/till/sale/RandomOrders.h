@@ -31,7 +31,7 @@ protected:
         At.Do([&] { told = Bill_Owed(Bill_AsCharged(Bill())); });
         GuestBill now = bill;
         now.IsServed &= now.HasDish(); // who has only sat down owes no service
-        EXPECT_EQ(told, InCoins(now.Total(Shop.HappyHour && Own.Table != Ledger::Counter))); // there it waits
+        EXPECT_EQ(told, InCoins(now.Total()));
         std::set<uint16_t> cards;
         for (const TrackRow& row : Rows(Bill()))
             if (Payment_IsCard(row)) cards.insert(row.Item);
