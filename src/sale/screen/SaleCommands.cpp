@@ -665,7 +665,8 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     const bool isPaid = Bill_IsPaidExactly(bill);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
     if (isPaid) Bill_PayWhatIsDue(bill);
-    if (sells && (wasTold || Promotions_AreShownAtOnce(bill))) ShowPromotions(sale);
+    const bool isTold = wasTold || sale.Entry.SubtotalShown; // by the subtotal of which the key has changed a line
+    if (sells && (isTold || Promotions_AreShownAtOnce(bill))) ShowPromotions(sale);
     if (sells) ShowCardCharge(sale);
     return isDone;
 }
