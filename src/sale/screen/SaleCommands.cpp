@@ -662,7 +662,8 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     const bool isPaid = Bill_IsPaidExactly(bill);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
     if (isPaid) Bill_PayWhatIsDue(bill);
-    if (sells && (wasTold || Promotions_AreShownAtOnce(bill))) ShowPromotions(sale);
+    const bool isTold = wasTold || Promotions_AreGiven(bill) || Promotions_AreShownAtOnce(bill);
+    if (sells && isTold) ShowPromotions(sale);
     if (sells) ShowCardCharge(sale);
     return isDone;
 }
