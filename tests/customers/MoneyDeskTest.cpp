@@ -282,15 +282,22 @@ TEST_F(MoneyDesk, AllThatPaysBillsCanBeMoved) {
 TEST_F(MoneyDesk, ForeignMoneyIsDeclaredAsItWasCounted) {
     Shop.Put<CurrencyRecord>(1, "Pounds", [](auto& pounds) { pounds.Rate = 800; });
     Shop.Put<PaymentRecord>(Voucher, "Pounds", [](auto& pounds) { pounds.IsCash = pounds.Currency = 1; });
-    CashDeclaration drawer;
+    CashDeclaration drawer(Anna, Anna);
     drawer.Rows.at(1).Amount = 4000;
     EXPECT_EQ(drawer.Total(), 5000);
+
+    StatBatch sold;
+    sold.Add({StatKind::WaiterPayment, Anna, Voucher}, 3998, 4999);
+    ASSERT_TRUE(sold.Commit(CSetupList::Of(false), 1));
+    CashDeclaration after(Anna, Anna);
+    after.Rows.at(1).Amount = 3998;
+    EXPECT_EQ(after.Total(), 4999) << "each sale was rounded, and nothing is missing";
 }
 
 TEST_F(MoneyDesk, WinningTicketsAreDeclaredForTheMoneyThatWasPaidOut) {
-    const size_t before = CashDeclaration().Rows.size();
+    const size_t before = CashDeclaration(Anna, Anna).Rows.size();
     Shop.Put<PaymentRecord>(Voucher, "Winnings", [](auto& won) { won.IsCash = won.Gift = 1; });
-    EXPECT_EQ(CashDeclaration().Rows.size(), before + 1);
+    EXPECT_EQ(CashDeclaration(Anna, Anna).Rows.size(), before + 1);
 }
 
 TEST_F(MoneyDesk, AShiftCountsItsMinutesOnce) {

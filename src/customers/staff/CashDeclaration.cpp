@@ -17,6 +17,11 @@ namespace {
 
 constexpr uint8_t OwnReportOnly = 1;
 
+CSetupList BooksOf(uint16_t waiter) {
+    CWaiterCursor cursor;
+    return CSetupList::Of(cursor.Read(waiter) && cursor.Record.Training);
+}
+
 int32_t CashedBy(const CSetupList& books, uint16_t waiter) {
     const StatFile waiters(books.Folder, StatKind::Waiter);
     const StatRow row = waiters.Row(waiter, 0);
@@ -37,13 +42,22 @@ bool CashDeclaration_PrintReceipt(std::span<const Stringx> lines, int32_t declar
 
 } // namespace
 
-CashDeclaration::CashDeclaration() {
+// Each sale was rounded, perhaps at another rate: who hands in all that he took lacks no cent.
+int32_t DeclaredAmount::Worth() const {
+    const int32_t amount = Amount.value_or(0);
+    if (Taken.Quantity <= 0 || Taken.Amount <= 0) return Currency_ConvertBack(amount, Currency);
+    const int64_t worth = (int64_t{amount} * Taken.Amount + Taken.Quantity / 2) / Taken.Quantity;
+    return static_cast<int32_t>(std::clamp<int64_t>(worth, -INT32_MAX, INT32_MAX));
+}
+
+CashDeclaration::CashDeclaration(uint16_t waiter, uint16_t by) : Waiter(waiter), By(by) {
+    const StatFile taken(BooksOf(by).Folder, StatKind::WaiterPayment, waiter);
     CPaymentCursor cash;
     cash.Read(PaymentCash);
     Rows.push_back({cash.Name});
     for (const auto& payment : Table<CPaymentCursor>())
         if (payment.Record.IsCash && payment.Record.Currency)
-            Rows.push_back({payment.Name, {}, payment.Record.Currency});
+            Rows.push_back({payment.Name, {}, payment.Record.Currency, taken.Row(payment.Number, 0).Sum()});
     for (const bool vouchers : {false, true}) {
         for (const auto& payment : Table<CPaymentCursor>()) {
             const PaymentRecord& record = payment.Record;
@@ -57,16 +71,16 @@ CashDeclaration::CashDeclaration() {
 
 int32_t CashDeclaration::Total() const {
     int64_t total = 0;
-    for (const DeclaredAmount& row : Rows) total += Currency_ConvertBack(row.Amount.value_or(0), row.Currency);
+    for (const DeclaredAmount& row : Rows) total += row.Worth();
     return static_cast<int32_t>(std::clamp<int64_t>(total, -INT32_MAX, INT32_MAX));
 }
 
-bool CashDeclaration::HandIn(uint16_t number, uint16_t by) {
-    CWaiterCursor waiter, current;
-    waiter.Read(number);
-    const CSetupList books = CSetupList::Of(current.Read(by) && current.Record.Training);
+bool CashDeclaration::HandIn() {
+    CWaiterCursor waiter;
+    waiter.Read(Waiter);
+    const CSetupList books = BooksOf(By);
     SalesWait(); // what a full disk has kept out of the books was cashed, too
-    const int32_t declared = Total(), cashed = CashedBy(books, number);
+    const int32_t declared = Total(), cashed = CashedBy(books, Waiter);
     std::vector<Stringx> lines;
     if (books.IsTraining) lines.push_back(Word("TRAINING")); // the true closing lists it, too
     for (const DeclaredAmount& row : Rows)
@@ -75,12 +89,12 @@ bool CashDeclaration::HandIn(uint16_t number, uint16_t by) {
     if (std::exchange(Recorded, lines) != lines) {
         if (declared != cashed && !books.IsTraining)
             NF525_AuditEvent(
-                AuditedOn::ShopTill, AuditType::CashFloat, number, AuditCode::None,
-                {"(|i) |t : declared amount EUR |E;cashed montant EUR |E", {number, waiter.Name, declared, cashed}});
-        WaiterLog_AppendDeclaration(books, lines, declared, number, waiter.Record.XZReportMode != OwnReportOnly);
+                AuditedOn::ShopTill, AuditType::CashFloat, Waiter, AuditCode::None,
+                {"(|i) |t : declared amount EUR |E;cashed montant EUR |E", {Waiter, waiter.Name, declared, cashed}});
+        WaiterLog_AppendDeclaration(books, lines, declared, Waiter, waiter.Record.XZReportMode != OwnReportOnly);
     }
-    if (!CashDeclaration_PrintReceipt(lines, declared, cashed, number)) return false;
+    if (!CashDeclaration_PrintReceipt(lines, declared, cashed, Waiter)) return false;
     if (CPrinterCursor printer; printer.Read(Setup().ReportPrinter))
-        Print_Tell(WaiterPaymReport_Print(printer.Record, books, by));
+        Print_Tell(WaiterPaymReport_Print(printer.Record, books, By));
     return true;
 }

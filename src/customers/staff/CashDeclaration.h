@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Stringx.h"
+#include "reports/stats/StatKinds.h"
 
 #include <optional>
 #include <vector>
@@ -10,16 +11,20 @@ struct DeclaredAmount {
     Stringx Name;
     std::optional<int32_t> Amount{};
     uint8_t Currency = 0; // in which it was counted
+    StatSum Taken{};      // of that currency, and for how much
+
+    int32_t Worth() const;
 };
 
 struct CashDeclaration {
-    CashDeclaration(); // nothing is declared yet
+    CashDeclaration(uint16_t waiter, uint16_t by); // nothing is declared yet
 
     int32_t Total() const;
-    bool HandIn(uint16_t waiter, uint16_t by); // false: its receipt was not printed
+    bool HandIn(); // false: its receipt was not printed
 
     std::vector<DeclaredAmount> Rows;
 
 private:
+    const uint16_t Waiter, By;
     std::vector<Stringx> Recorded; // a second try at the receipt doesn't put the same on file again
 };

@@ -19,7 +19,7 @@ constexpr Colour White = 0xFFFFFF;
 
 class DeclarationScreen : public DeskScreen {
 public:
-    explicit DeclarationScreen(uint16_t waiter) : Waiter(waiter) {}
+    DeclarationScreen(uint16_t waiter, uint16_t by) : Waiter(waiter), Declared(waiter, by) {}
 
 private:
     using Zones = CashDeclarationZones;
@@ -83,7 +83,7 @@ void DeclarationScreen::TakeResult() {
 }
 
 void DeclarationScreen::HandIn(EventRecord& event) {
-    if (!Declared.HandIn(Waiter, event.OperatorNumber)) return;
+    if (!Declared.HandIn()) return;
     constexpr uint8_t ownReportOnly = 1;
     CWaiterCursor waiter;
     const bool isRead = waiter.Read(Waiter);
@@ -108,4 +108,6 @@ void DeclarationScreen::On(EventRecord& event) {
 
 } // namespace
 
-void CashDeclaration_Screen(EventRecord& event) { DeclarationScreen(event.ScreenParam).Run(event); }
+void CashDeclaration_Screen(EventRecord& event) {
+    DeclarationScreen(event.ScreenParam, event.OperatorNumber).Run(event);
+}

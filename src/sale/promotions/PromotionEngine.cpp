@@ -210,7 +210,8 @@ private:
             const bool hasGrown = item.RoundQuantity && item.RoundQuantity < item.Quantity; // the kitchen has some
             item.RoundQuantity = std::min<uint16_t>(item.RoundQuantity, node.Quantity);
             rest[0].RoundQuantity -= item.RoundQuantity;
-            if (hasGrown && rest[0].RoundQuantity == 0) rest[0].Sent = rest[0].PrinterMask = 0;
+            if (hasGrown && rest[0].RoundQuantity == 0) // what is left is new, as a line of its own would be
+                rest[0].Sent = rest[0].PrinterMask = rest[0].Saved = 0;
             rest[0].Quantity -= node.Quantity;
             item.Quantity = node.Quantity;
             Row_ShareNewPieces(item, rest[0]);

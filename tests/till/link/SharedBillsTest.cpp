@@ -16,6 +16,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Devices.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -352,30 +353,42 @@ TEST(TwoTills, AManagerFreesATableThatAnotherTillHasLeftOpen) {
     BothSee(shop, Table4, 2 * Noisette + Cappuccino);
 }
 
-TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
+void WhatWasOrderedMeanwhileStays(int32_t noisette, const char* promotion) {
     LinkedTills shop;
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([=] {
+            if (!promotion) return;
+            CPromotionCursor offer;
+            offer.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            EXPECT_TRUE(offer.Write(1) && PromotionRules_Save({*PromotionRule_Parse(promotion)}));
+        });
     SignOn(shop.Server, Manager);
     SignOn(shop.Client, Waitress);
     Order(shop.Client, Table4, "Noisette");
-    shop.Client.Do([](Till& till) {
+    shop.Client.Do([=](Till& till) {
         OpenTable(till, Table4);
         till.TouchText("Cappuccino");
         till.TouchAt(FirstLine); // and one more of what the table has
         till.TouchDigits("2");
         till.TouchKey(Command::Quantity);
         till.TouchKey(Command::Done);
-        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * Noisette + Cappuccino);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * noisette + Cappuccino);
     });
     shop.Unplug(true);
     shop.Client.Do([](Till& till) { EXPECT_TRUE(till.Shows("erve")) << "it waits for its server"; });
-    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    shop.Server.Until([=] { return TotalOf(Table4) == noisette; });
     Order(shop.Server, Table4, "Noisette");
-    shop.Server.Until([] { return TotalOf(Table4) == 2 * Noisette; });
+    shop.Server.Until([=] { return TotalOf(Table4) == 2 * noisette; });
     shop.Unplug(false);
     shop.Client.Until([] { return Server().IsConnected(); });
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
-    BothSee(shop, Table4, 3 * Noisette + Cappuccino);
+    BothSee(shop, Table4, 3 * noisette + Cappuccino);
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
+}
+
+TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
+    WhatWasOrderedMeanwhileStays(Noisette, nullptr);
+    WhatWasOrderedMeanwhileStays(Noisette / 2, "1;X;P103Q=1;%*50;"); // each piece is a line by then
 }
 
 TEST(TwoTills, ACustomerWhomAnotherTillHasChosenMeanwhileStaysOnHisTable) {

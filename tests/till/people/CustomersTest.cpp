@@ -588,9 +588,9 @@ TEST(Staff, DeclaresWhatHeHasCounted) {
             camille.Read(1);
             camille.Record.Training = 1;
             camille.Write();
-            CashDeclaration practice;
+            CashDeclaration practice(1, 1);
             practice.Rows[0].Amount = 500;
-            EXPECT_TRUE(practice.HandIn(1, 1));
+            EXPECT_TRUE(practice.HandIn());
             const std::string declared = File_ReadText(WaiterLog_Folder() + "\\00001.waiter").value_or("");
             EXPECT_NE(declared.find("TRAINING"), declared.npos) << declared; // the true closing prints it
         });
