@@ -586,12 +586,14 @@ bool SellsMore(Command key) {
     return std::ranges::count(keys, key) != 0;
 }
 
-// It was meant for the line: neither as money, nor for the next item, which has its own or asks for it.
+// It was meant for the line: neither as money, nor for the next item, which has its own or asks for it. Nor is it
+// forgotten when the guest is named, or the bill divided.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
+    constexpr Command keys[] = {Command::Payment, Command::MealVoucher, Command::Document, Command::Customer,
+                                Command::Store};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
-    const bool pays =
-        rule.Code == Command::Payment || rule.Code == Command::MealVoucher || rule.Code == Command::Document;
-    return pays || (SellsMore(rule.Code) && sale.Entry.PriceLast && sale.Entry.LineTouched);
+    return std::ranges::count(keys, rule.Code) != 0 ||
+           (SellsMore(rule.Code) && sale.Entry.PriceLast && sale.Entry.LineTouched);
 }
 
 // Its new quantity, or its price: the key between them says which, touched twice for a quantity. A weight is asked for
@@ -601,6 +603,7 @@ bool LacksQuantityKey(const Sale& sale, const CommandRule& rule) {
     if (!sale.Bill.MarkedCount) return false;
     if (SellsMore(rule.Code)) return entry.QuantityTaken && entry.LineTouched; // or the next item would have it
     if (rule.Code == Command::Document) return entry.PlainEcho;                // the guest would pay for the former one
+    if (rule.Code == Command::Customer) return entry.QuantityTaken;
     return rule.Code == Command::Done && entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
 }
 

@@ -1745,10 +1745,10 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         till.TouchKey(Command::Price);
         till.Do([] { AskForPriceOf(104); });
         const std::pair<Command, uint16_t> next[] = {
-            {Command::Item, 104}, {Command::Item, 105}, {Command::Department, 1}};
+            {Command::Item, 104}, {Command::Item, 105}, {Command::Department, 1}, {Command::Customer, 11}};
         for (const auto& [command, key] : next) {
             waiter.Post(command, key);
-            ASSERT_TRUE(till.Shows("after its price touch Send")) << "the next item has its own";
+            ASSERT_TRUE(till.Shows("after its price touch Send")) << "it is the line's";
             till.Answer(true);
         }
         for (const Command end : {Command::Payment, Command::Document, Command::Done}) {
