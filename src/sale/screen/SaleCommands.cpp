@@ -665,8 +665,9 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     const bool isPaid = Bill_IsPaidExactly(bill);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
     if (isPaid) Bill_PayWhatIsDue(bill);
-    const bool isTold = wasTold || Promotions_AreGiven(bill) || Promotions_AreShownAtOnce(bill);
-    if (sells && isTold) ShowPromotions(sale);
+    // By the subtotal of which the key has changed a line, or an offer's own key.
+    const bool isTold = wasTold || sale.Entry.SubtotalShown || Promotions_AreGiven(bill);
+    if (sells && (isTold || Promotions_AreShownAtOnce(bill))) ShowPromotions(sale);
     if (sells) ShowCardCharge(sale);
     return isDone;
 }

@@ -229,8 +229,10 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         waiter.Sell("Coffee", "Cappuccino", "3"); // he wants these, too
         EXPECT_EQ(waiter.Bill().RunningTotal, 210 + 840);
         till.TouchKey(Command::Document, Serving::Receipt);
-        waiter.Sell("Coffee", "Cappuccino", "3");
+        waiter.Sell("Coffee", "Cappuccino", "2");
         till.TouchKey(Command::Subtotal);
+        waiter.ChangeLine(0, "3");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 840) << "the clerk reads it to the guest";
         waiter.Function(Command::Refund);
         till.Answer(true); // he had it with the offer
         till.Do(Serving::ProgramDrinkCard);
