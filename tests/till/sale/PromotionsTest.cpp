@@ -293,6 +293,28 @@ TEST(Promotions, TheCounterTellsWhatIsPaidAlsoWhenALineGoesBackOrAKeyGivesOneMor
     });
 }
 
+TEST(Promotions, WhoWasToldHisTotalAtTheCounterPaysItThoughTheHourIsOverSince) {
+    constexpr const char* half = "1;X;P105Q=1;%*50;";
+    TillFolder().Run([=](Till& till) {
+        Serving clerk(till);
+        for (const bool isCounted : {false, true}) { // his money
+            Offer(till, half);
+            clerk.Sell("Coffee", "Cappuccino");
+            Offer(till, half, 0);
+            if (isCounted) clerk.Type("210"), till.TouchKey(Command::Payment, Serving::Cash);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Offer(till, half);
+        clerk.Sell("Coffee", "Cappuccino");
+        Offer(till, half, 0);
+        for (int guest = 0; guest < 2; guest++) { // the next one wants the same
+            clerk.Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({210, 210, 210 + 420, 420});
+    });
+}
+
 TEST(Promotions, WhoBoughtBeforeAnOfferBeganGetsAllHisMoneyBack) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;L;P105Q=1;%*50;");
