@@ -311,7 +311,14 @@ TEST(Promotions, WhoWasToldHisTotalAtTheCounterPaysItThoughTheHourIsOverSince) {
             clerk.Sell("Coffee", "Cappuccino");
             till.TouchKey(Command::Document, Serving::Receipt);
         }
-        Books_Of(till).ExpectTotals({210, 210, 210 + 420, 420});
+        Offer(till, half);
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Sell("Coffee", "Infusion");
+        Offer(till, half, 0);
+        clerk.Post(Command::Drawer);
+        EXPECT_TRUE(till.Shows("Happy hour")) << "who touches a line takes back the one that he sees";
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({210, 210, 210 + 420, 420, 210 + 360});
     });
 }
 
