@@ -65,6 +65,7 @@ private:
         PrintOutcome Outcome{PrintResult::NotPrinted};
     };
 
+    bool IsLeftOut(RowType) const;
     bool IsWanted(const TrackRow&) const;
     uint32_t WantedBy(const TrackRow&) const;
     uint32_t CooksOf(const TrackRow&) const;
@@ -91,9 +92,11 @@ private:
     std::list<Job> Jobs;
 };
 
+// Some cooks read the dishes of a menu only.
+bool KitchenRun::IsLeftOut(RowType type) const { return type == RowType::ComboMenu && Kind.Record.KpNoMenuRow; }
+
 bool KitchenRun::IsWanted(const TrackRow& row) const {
     if (!KitchenRows(row) || row.Quantity == 0 || row.OnHold) return false;
-    if (Is(row, RowType::ComboMenu) && Kind.Record.KpNoMenuRow) return false;
     if (Code == DocumentCode::Order && row.Sent) return false;
     if (Code == DocumentCode::CancelledOrder && !row.Sent && row.PrinterMask == 0) return false;
     const bool isForAll = Bill.SeatFilter == 0 || Bill.LastSeat || row.Seat == 0;
@@ -133,7 +136,7 @@ KitchenRun::Job& KitchenRun::JobFor(int printer) {
 void KitchenRun::Route() {
     RowSet all;
     for (int i = 0; i < Bill.RowCount; i++) {
-        if (!IsWanted(Bill.Row[i])) continue;
+        if (!IsWanted(Bill.Row[i]) || IsLeftOut(Bill.Row[i].Type)) continue;
         all.set(i);
         const uint32_t printers = WantedBy(Bill.Row[i]);
         for (int printer = 1; printer <= KitchenPrinters; printer++)
@@ -157,7 +160,7 @@ void KitchenRun::AddCalls() {
         const TrackRow& row = Bill.Row[i];
         const bool isNews = row.Amount == CourseFired || row.Amount == CourseRecalled;
         if (Is(row, RowType::Course)) course = isNews && !row.OnHold ? i : -1;
-        if (course < 0 || !KitchenRows(row) || row.Quantity == 0) continue;
+        if (course < 0 || !KitchenRows(row) || row.Quantity == 0 || IsLeftOut(row.Type)) continue;
         const uint32_t printers = CooksOf(row) & ~Bill.Row[course].PrinterMask;
         const bool isInDetail =
             Setup().LevelCourseDetail && row.CallState != CourseCall::Called && Bill.Row[course].Amount == CourseFired;
@@ -232,7 +235,7 @@ template<class F> void KitchenRun::EachUntold(F use) const {
         }
         const auto type = static_cast<RowType>(events[i].Type);
         const uint32_t wanted = ((PrintersOf(events[i].Item) & Printers) | former) & ~told;
-        if (LineRows(type)) printers = KitchenRows(type) ? wanted : 0;
+        if (LineRows(type)) printers = KitchenRows(type) && !IsLeftOut(type) ? wanted : 0;
         if (!events[i].KitchenKnows) use(i, printers);
     }
 }
@@ -266,7 +269,8 @@ void KitchenRun::Settle() {
         if (!KitchenRows(row)) continue;
         if (isFired) row.CallState = CourseCall::Called;
         const uint32_t printers = PrintersOf(row.Item) & Printers;
-        if (!IsWanted(row) || (printers & ~row.PrinterMask) != 0) continue;
+        const uint32_t missing = IsLeftOut(row.Type) ? failed : printers & ~row.PrinterMask;
+        if (!IsWanted(row) || missing != 0) continue;
         if (HasGrown(row)) row.RoundQuantity = 0;
         if (printers != 0) row.Sent = 1;
         if (waits) row.CallState = CourseCall::Called; // by itself: its course comes without it
@@ -318,7 +322,8 @@ void KitchenRun::FindMoved() {
     OrderEvent* round = nullptr;
     for (OrderEvent& event : std::span(Bill.Events, Bill.EventCount)) {
         if (event.IsRound) round = &event;
-        if (event.IsRound || event.KitchenKnows || !KitchenRows(static_cast<RowType>(event.Type))) continue;
+        const auto type = static_cast<RowType>(event.Type);
+        if (event.IsRound || event.KitchenKnows || !KitchenRows(type) || IsLeftOut(type)) continue;
         const uint32_t leftOut = Kind.Record.DisabledPrinters; // which may never have heard of it
         const uint32_t cooks = PrintersOf(event.Item) & Bill.PrintedMask & Connected & ~leftOut;
         if (round && cooks && !(cooks & Printers)) round->HasMoved = 1;

@@ -21,7 +21,7 @@ namespace {
 
 struct {
     TrackRecord Entered, Promoted;
-} LastRun;
+} LastRun, LastTold; // told: at the counter, where it isn't on the bill yet
 
 bool HasSameRows(const TrackRecord& a, const TrackRecord& b) {
     return a.Kind == b.Kind && a.Number == b.Number && a.RowCount == b.RowCount && a.SavedRowCount == b.SavedRowCount &&
@@ -169,6 +169,25 @@ bool Promotions_Reckon(TrackRecord& bill) { return Reckon(bill).has_value(); }
 bool Promotions_AreShownAtOnce(const TrackRecord& bill) { return IsTableBill(bill) || SystemData.PendingTable; }
 
 bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.KeepBill || Give(bill).has_value(); }
+
+bool Promotions_KeepTold(TrackRecord& bill) {
+    const bool isTold = LastTold.Entered.RowCount && HasSameRows(bill, LastTold.Entered);
+    if (!isTold || Promotions_CountEnded(LastTold.Promoted) == 0) return false;
+    TakeRows(bill, LastTold.Promoted);
+    return true;
+}
+
+// His promotions become lines with the subtotal or the money, but he counts his coins by what he is told before.
+void Promotions_TellAtCounter(TrackRecord& bill) {
+    if (Promotions_KeepTold(bill)) return;
+    LastTold.Entered.RowCount = 0;
+    if (bill.RowCount == 0 || bill.PaidTotal || Promotions_AreGiven(bill) || PromotionRules()->empty()) return;
+    TrackRecord given = bill;
+    if (!Promotions_GiveUnseen(given)) return;
+    if (given.ServiceMode < BillOffer::Whole) Track_RenewCardCharge(given);
+    LastTold = {bill, given};
+    bill = given;
+}
 
 int32_t Promotions_SavedOnTold(const TrackRecord& bill) { return Promotions_Saved(LinesOfPreBill(bill)); }
 

@@ -15,6 +15,8 @@ bool Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no sc
 // Whoever orders at a table, or with his part of its bill, sees at once what it costs. At the counter that begins with
 // the subtotal or the money.
 bool Promotions_AreShownAtOnce(const TrackRecord&);
+void Promotions_TellAtCounter(TrackRecord&); // what the guest will pay
+bool Promotions_KeepTold(TrackRecord&);      // true: its hour is over since, and he pays no more
 
 // Before the next document: what they take off a pre-bill since, which the guest may have paid. Late discounts are told
 // once, when he pays.

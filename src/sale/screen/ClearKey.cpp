@@ -24,6 +24,7 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
+#include "sale/screen/CustomerLine.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -197,7 +198,7 @@ bool VoidMarked(Sale& sale) {
     Track_Recompute(bill);
     OrderView_ScrollToEnd(sale);
     OrderView_Refresh(sale);
-    Void_Show(bill, before - bill.RunningTotal, Bill_Owed(bill));
+    Void_Show(bill, before - bill.RunningTotal, Bill_Owed(Bill_AsCharged(bill)));
     return true;
 }
 

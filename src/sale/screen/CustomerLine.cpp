@@ -5,7 +5,6 @@
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
-#include "data/promotions/PromotionRules.h"
 #include "data/records/Condiments.h"
 #include "data/records/Currencies.h"
 #include "data/records/Modifiers.h"
@@ -79,15 +78,6 @@ LastLine LastLine_Of(const TrackRecord& bill) {
     return {};
 }
 
-// His promotions become lines with the subtotal or the money, but he counts his coins by what he is told before.
-void GiveWithMoney(TrackRecord& bill) {
-    if (bill.RowCount == 0 || bill.PaidTotal || Promotions_AreGiven(bill) || PromotionRules()->empty()) return;
-    TrackRecord given = bill;
-    if (!Promotions_GiveUnseen(given)) return;
-    if (given.ServiceMode < BillOffer::Whole) Track_RenewCardCharge(given);
-    bill = given;
-}
-
 } // namespace
 
 TrackRecord Bill_AsCharged(TrackRecord bill) {
@@ -95,7 +85,7 @@ TrackRecord Bill_AsCharged(TrackRecord bill) {
     bill.NoChronology = 1;                                            // nothing of it has happened
     if (isPartOfMenu) return bill;
     if (IsTableBill(bill)) Track_AddKindCharge(bill);
-    if (!Promotions_AreShownAtOnce(bill)) GiveWithMoney(bill);
+    if (!Promotions_AreShownAtOnce(bill)) Promotions_TellAtCounter(bill);
     return bill;
 }
 

@@ -657,6 +657,7 @@ void TouchLineAgain(Sale& sale, const CommandRule& rule) {
 bool RunKey(Sale& sale, const CommandRule& rule) {
     TouchLineAgain(sale, rule);
     TrackRecord& bill = sale.Bill;
+    if (!(rule.Gates & Prepares) && bill.MarkedCount == 0) Promotions_KeepTold(bill);
     const bool endsChange = rule.Code == Command::Done && bill.MarkedCount; // of a price, a weight or a game
     const bool sells = endsChange || rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
     if (sells && bill.MarkedCount == 0 && !Bill_IsPaidExactly(bill)) Promotions_Lift(bill); // he would owe them again
@@ -665,7 +666,8 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     const bool isPaid = Bill_IsPaidExactly(bill);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
     if (isPaid) Bill_PayWhatIsDue(bill);
-    const bool isTold = wasTold || sale.Entry.SubtotalShown; // by the subtotal of which the key has changed a line
+    // By the subtotal of which the key has changed a line, or an offer's own key.
+    const bool isTold = wasTold || sale.Entry.SubtotalShown || Promotions_AreGiven(bill);
     if (sells && (isTold || Promotions_AreShownAtOnce(bill))) ShowPromotions(sale);
     if (sells) ShowCardCharge(sale);
     return isDone;

@@ -15,6 +15,8 @@
 #include "data/table/MasterEdit.h"
 #include "gui/screen/EventRecord.h"
 #include "reports/Books.h"
+#include "reports/sections/waiters/WaiterCounters.h"
+#include "reports/stats/StatFile.h"
 #include "sale/order/CourseKey.h"
 #include "sale/selection/ChosenItem.h"
 #include "till/Books.h"
@@ -992,6 +994,38 @@ TEST(Menus, ADessertThatAnotherPrinterMakesIsNoNewMenuForTheKitchen) {
         const Books books = Books_Of(till);
         EXPECT_EQ(books.Kitchen.size(), 1u) << books.Kitchen.back();
         EXPECT_EQ(books.Bar.size(), 1u);
+    });
+}
+
+TEST(Menus, OneOfWhichTheCookReadsTheDishesOnlyIsTakenBackAsItWasOrdered) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CTrackSetupCursor tables;
+            ASSERT_TRUE(tables.Read(1));
+            tables.Record.KpNoMenuRow = 1;
+            EXPECT_TRUE(tables.Write());
+        });
+        Serving waiter(till);
+        for (const bool isWholeTable : {false, true}) {
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette");
+            waiter.Sell("Menus", "du chef");
+            Choose(till, {Egg, Duck, Tart});
+            till.TouchKey(Command::Done);
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            if (!isWholeTable) TouchRow(waiter, RowType::ComboMenu, 851);
+            isWholeTable ? waiter.PressTwice(Command::Clear) : till.TouchKey(Command::Clear);
+            if (isWholeTable) till.Answer(true);
+            if (!isWholeTable) till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        const Books books = Books_Of(till);
+        EXPECT_EQ(books.Kitchen.size(), 4u);
+        for (const std::string& order : books.Kitchen) EXPECT_EQ(order.find("Formule"), order.npos) << order;
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Voided).Amount, 2 * 2700 + 210);
+        });
     });
 }
 

@@ -1,4 +1,7 @@
 // Happy hour and the like, as the guest sees them on every road to his bill.
+#include "Eventually.h"
+#include "FakeDevice.h"
+#include "Files.h"
 #include "bill/KitchenSplit.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
@@ -9,6 +12,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "print/devices/CustomerDisplay.h"
 #include "reports/Books.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -251,6 +255,63 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         waiter.OpenTable(Table);
         waiter.Function(Command::Subtotal);
         EXPECT_TRUE(AnyRow(waiter.Bill(), RowTypes{RowType::Subtotal})) << "the next guests have one, too";
+    });
+}
+
+TEST(Promotions, TheCounterTellsWhatIsPaidAlsoWhenALineGoesBackOrAKeyGivesOneMore) {
+    constexpr uint16_t chicken = 806;
+    TillFolder().Run([=](Till& till) {
+        till.Do([] {
+            for (const auto& [number, isAutomatic] : {std::pair(1, uint8_t{1}), {2, uint8_t{0}}}) {
+                CPromotionCursor promotion;
+                promotion.Record = {"Offer", 1, isAutomatic, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+                EXPECT_TRUE(promotion.Write(static_cast<uint16_t>(number)));
+            }
+            EXPECT_TRUE(PromotionRules_Save(
+                {PromotionRule_Parse("1;X;P105Q=3;Om1;").value(), PromotionRule_Parse("2;X;P806Q=1;%*50;").value()}));
+            FakeDevice::Connect("COM6", "display.prn");
+            SetupEdit settings;
+            settings->CustomerDisplayPort = 6;
+            settings->CustomerDisplayMode = DisplayedOn::TotalOnly;
+        });
+        const auto told = [](const char* total) {
+            return Eventually([=] { return FileText("\\host\\devices\\display.prn").ends_with(total); });
+        };
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino", "3");
+        clerk.Sell("Coffee", "Noisette");
+        EXPECT_TRUE(told("10,50"));
+        clerk.TouchLine(1);
+        till.TouchKey(Command::Clear);
+        EXPECT_TRUE(told("Total           8,40"));
+        clerk.Post(Command::Item, chicken);
+        clerk.Post(Command::Promotion, 2);
+        EXPECT_TRUE(told("16,65"));
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({840 + 825});
+        CustomerDisplay_Stop();
+    });
+}
+
+TEST(Promotions, WhoWasToldHisTotalAtTheCounterPaysItThoughTheHourIsOverSince) {
+    constexpr const char* half = "1;X;P105Q=1;%*50;";
+    TillFolder().Run([=](Till& till) {
+        Serving clerk(till);
+        for (const bool isCounted : {false, true}) { // his money
+            Offer(till, half);
+            clerk.Sell("Coffee", "Cappuccino");
+            Offer(till, half, 0);
+            if (isCounted) clerk.Type("210"), till.TouchKey(Command::Payment, Serving::Cash);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Offer(till, half);
+        clerk.Sell("Coffee", "Cappuccino");
+        Offer(till, half, 0);
+        for (int guest = 0; guest < 2; guest++) { // the next one wants the same
+            clerk.Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({210, 210, 210 + 420, 420});
     });
 }
 
