@@ -69,9 +69,18 @@ bool UseFunctionCard(Sale& sale, const CCardCursor& card) {
     return Post(sale, Command::Macro, card.Record.Function);
 }
 
+bool IsLeftToOtherCards(const TrackRecord& bill) {
+    if (!bill.CardIndex) return false;
+    TrackRecord paid = bill;
+    Track_PayWithCards(paid, Card_Credit);
+    return Bill_Due(paid) <= 0;
+}
+
 bool PayWithCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     if (Track_FindCardPayment(bill, card.Number) >= 0) return false;
+    // Else the bill would name this holder, and have his discount, but the one whose card was read before would pay.
+    if (IsLeftToOtherCards(bill)) return Refuse(sale, KeySays::PaidAlready);
     if (sale.Entry.Number || sale.Entry.PriceTaken) // some cash, which the guest would pay once more
         return Refuse(sale, SaleSays::NotNow, {Word("after the amount touch Cash")});
     const auto balance = Card_FetchBalance(card.Number);

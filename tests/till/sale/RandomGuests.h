@@ -221,6 +221,11 @@ private:
         if (std::ranges::find(read, card.Number) != read.end()) return false;
         Tell("gives card " + std::to_string(card.Number) + " with " + std::to_string(Own.OnCard[card.Number]));
         At.Type(card.Code);
+        if (At.HasBox()) { // the one that was read before pays all
+            EXPECT_TRUE(!read.empty() && At.Shows("No other payment"));
+            At.Answer(true);
+            return true;
+        }
         At.Touch(CardBalanceZones::Back);
         if (Own.OnCard[card.Number]) read.push_back(card.Number);
         return true;

@@ -1221,6 +1221,35 @@ TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
     }
 }
 
+TEST(SecondThoughts, ACardThatWouldPayNothingDoesNotChangeWhoseBillItIs) {
+    constexpr uint16_t berger = 13, aubert = 12, hers = 21;
+    TillFolder().Run([=](Till& till) {
+        till.Do([=] {
+            CCardCursor card;
+            card.Record.Type = CardType::CashLess;
+            card.Record.Holder = aubert; // who pays 5 % less
+            Stringx("70030033").CopyTo(card.Record.Code, '\0');
+            EXPECT_TRUE(card.Write(hers));
+            for (const uint16_t number : {uint16_t{11}, hers})
+                Card_Book(number, {.Operation = CardOperation::Reload, .Amount = 1000, .Waiter = 1, .Terminal = 1});
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.Type("$70010011\r");
+        till.Touch(CardBalanceZones::Back);
+        till.Type("$70030033\r"); // she is the next in the queue
+        EXPECT_TRUE(till.Shows("No other payment"));
+        till.Answer(true);
+        EXPECT_EQ(+waiter.Bill().Customer, berger);
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+        waiter.TouchLine(1); // or it was his that was read by mistake
+        till.TouchKey(Command::Clear);
+        till.Type("$70030033\r");
+        till.Touch(CardBalanceZones::Back);
+        EXPECT_EQ(+waiter.Bill().Customer, aubert);
+    });
+}
+
 TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
     constexpr uint16_t prepaid = 11;
     struct Case {
