@@ -211,7 +211,7 @@ private:
             item.RoundQuantity = std::min<uint16_t>(item.RoundQuantity, node.Quantity);
             rest[0].RoundQuantity -= item.RoundQuantity;
             if (hasGrown && rest[0].RoundQuantity == 0) // what is left is new, as a line of its own would be
-                rest[0].Sent = rest[0].PrinterMask = rest[0].Saved = 0;
+                for (TrackRow& row : rest) row.PrinterMask = row.Sent = row.StockBooked = row.Saved = 0;
             rest[0].Quantity -= node.Quantity;
             item.Quantity = node.Quantity;
             Row_ShareNewPieces(item, rest[0]);

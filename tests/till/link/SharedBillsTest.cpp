@@ -363,26 +363,31 @@ void WhatWasOrderedMeanwhileStays(int32_t noisette, const char* promotion) {
             EXPECT_TRUE(offer.Write(1) && PromotionRules_Save({*PromotionRule_Parse(promotion)}));
         });
     SignOn(shop.Server, Manager);
-    SignOn(shop.Client, Waitress);
-    Order(shop.Client, Table4, "Noisette");
+    constexpr int32_t sauce = 150;
     shop.Client.Do([=](Till& till) {
+        Serving waiter(till, Waitress);
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.Do([&] { till.Records().Entry.Modifier = 1; }); // with
+        waiter.Post(Command::Condiment, 1);
+        till.TouchKey(Command::Done);
         OpenTable(till, Table4);
         till.TouchText("Cappuccino");
         till.TouchAt(FirstLine); // and one more of what the table has
         till.TouchDigits("2");
         till.TouchKey(Command::Quantity);
         till.TouchKey(Command::Done);
-        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * noisette + Cappuccino);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * (noisette + sauce) + Cappuccino);
     });
     shop.Unplug(true);
     shop.Client.Do([](Till& till) { EXPECT_TRUE(till.Shows("erve")) << "it waits for its server"; });
-    shop.Server.Until([=] { return TotalOf(Table4) == noisette; });
+    shop.Server.Until([=] { return TotalOf(Table4) == noisette + sauce; });
     Order(shop.Server, Table4, "Noisette");
-    shop.Server.Until([=] { return TotalOf(Table4) == 2 * noisette; });
+    shop.Server.Until([=] { return TotalOf(Table4) == 2 * noisette + sauce; });
     shop.Unplug(false);
     shop.Client.Until([] { return Server().IsConnected(); });
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
-    BothSee(shop, Table4, 3 * noisette + Cappuccino);
+    BothSee(shop, Table4, 3 * noisette + 2 * sauce + Cappuccino);
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
 }
 
