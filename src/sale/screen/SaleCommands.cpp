@@ -587,10 +587,10 @@ bool SellsMore(Command key) {
 }
 
 // It was meant for the line: neither as money, nor for the next item, which has its own or asks for it. Nor is it
-// forgotten when the guest is named, or the bill divided.
+// forgotten when the guest is named or told his total, or the bill divided.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
     constexpr Command keys[] = {Command::Payment, Command::MealVoucher, Command::Document, Command::Customer,
-                                Command::Store};
+                                Command::Store,   Command::Subtotal,    Command::Hotel};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     return std::ranges::count(keys, rule.Code) != 0 ||
            (SellsMore(rule.Code) && sale.Entry.PriceLast && sale.Entry.LineTouched);
@@ -603,7 +603,8 @@ bool LacksQuantityKey(const Sale& sale, const CommandRule& rule) {
     if (!sale.Bill.MarkedCount) return false;
     if (SellsMore(rule.Code)) return entry.QuantityTaken && entry.LineTouched; // or the next item would have it
     if (rule.Code == Command::Document) return entry.PlainEcho;                // the guest would pay for the former one
-    if (rule.Code == Command::Customer) return entry.QuantityTaken;
+    constexpr Command forget[] = {Command::Customer, Command::Subtotal, Command::Hotel};
+    if (std::ranges::count(forget, rule.Code) != 0) return entry.QuantityTaken;
     return rule.Code == Command::Done && entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
 }
 
