@@ -6,15 +6,14 @@
 //     }
 #pragma once
 
-#include "platform/Disk.h"
+#include "DiskInUse.h"
 
 #include <algorithm>
 #include <cerrno>
 
-class FullDisk : public Disk {
+class DiskOfSize : public Disk {
 public:
-    explicit FullDisk(int64_t room = 0, int reason = ENOSPC) : Room(room), Reason(reason) { Disk_Use(this); }
-    ~FullDisk() override { Disk_Use(nullptr); }
+    explicit DiskOfSize(int64_t room = 0, int reason = ENOSPC) : Room(room), Reason(reason) {}
 
     int Write(int file, std::span<const uint8_t> bytes, int64_t at) override {
         const int64_t size = Disk_Size(file), growth = at + static_cast<int64_t>(bytes.size()) - size;
@@ -33,11 +32,12 @@ private:
     const int Reason;
 };
 
+using FullDisk = DiskInUse<DiskOfSize>;
+
 // Full when it comes to files with this in their names: so a test chooses the step that fails.
-class NoRoomFor : public Disk {
+class DiskFullFor : public Disk {
 public:
-    explicit NoRoomFor(const char* name) : Name(name) { Disk_Use(this); }
-    ~NoRoomFor() override { Disk_Use(nullptr); }
+    explicit DiskFullFor(const char* name) : Name(name) {}
 
     int Open(std::string_view path, int flags) override {
         if (!(flags & Create) || path.find(Name) == path.npos) return Disk::Open(path, flags);
@@ -48,3 +48,5 @@ public:
 private:
     const std::string_view Name;
 };
+
+using NoRoomFor = DiskInUse<DiskFullFor>;

@@ -1,17 +1,16 @@
 // A disk on which one file can't be read while it lives, also under the name by which it is put aside.
 #pragma once
 
-#include "platform/Disk.h"
+#include "DiskInUse.h"
 #include "platform/Paths.h"
 
 #include <cerrno>
 #include <mutex>
 #include <set>
 
-class UnreadableDisk : public Disk {
+class DiskWithBadFile : public Disk {
 public:
-    explicit UnreadableDisk(std::string_view path) : Name(Path_BelowRoot(path)) { Disk_Use(this); }
-    ~UnreadableDisk() override { Disk_Use(nullptr); }
+    explicit DiskWithBadFile(std::string_view path) : Name(Path_BelowRoot(path)) {}
 
     int Open(std::string_view path, int flags) override {
         const int file = Disk::Open(path, flags);
@@ -47,3 +46,5 @@ private:
     std::mutex Guard;
     std::set<int> Bad;
 };
+
+using UnreadableDisk = DiskInUse<DiskWithBadFile>;

@@ -657,7 +657,8 @@ void TouchLineAgain(Sale& sale, const CommandRule& rule) {
 bool RunKey(Sale& sale, const CommandRule& rule) {
     TouchLineAgain(sale, rule);
     TrackRecord& bill = sale.Bill;
-    if (!(rule.Gates & Prepares) && bill.MarkedCount == 0) Promotions_KeepTold(bill);
+    const bool mayKeep = !(rule.Gates & Prepares) && bill.MarkedCount == 0;
+    if (mayKeep && Promotions_KeepTold(bill)) OrderView_Refresh(sale);      // or the next touch would find another line
     const bool endsChange = rule.Code == Command::Done && bill.MarkedCount; // of a price, a weight or a game
     const bool sells = endsChange || rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
     if (sells && bill.MarkedCount == 0 && !Bill_IsPaidExactly(bill)) Promotions_Lift(bill); // he would owe them again
