@@ -215,8 +215,7 @@ void Track_SplitOffNewPieces(TrackRecord& bill) {
         }
         line = EndOfRun(bill, line, Row_IsOfLine);
         const int end = EndOfRun(bill, line, Row_IsOfLine);
-        for (TrackRow& row : Rows(bill).subspan(line, end - line))
-            row.PrinterMask = row.Sent = row.StockBooked = row.Saved = 0;
+        std::ranges::for_each(Rows(bill).subspan(line, end - line), Row_MakeNew);
         bill.SavedRowCount = stored;
         if (isPoured) bill.Row[line].CreditMode = bill.CreditMode = Dispensed::Due;
         if (isLate) bill.Row[line].InPromoHour = 0;
@@ -298,7 +297,8 @@ std::vector<TrackRow> Track_NewRows(TrackRecord bill) {
         if (!Row_IsOfLine(row)) piece.Quantity = added;
         piece.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * added, pieces));
         if (HasSumInExtra(row)) piece.Extra = static_cast<int32_t>(Amount_DivRound(int64_t{row.Extra} * added, pieces));
-        piece.PrinterMask = piece.RoundQuantity = piece.Sent = piece.StockBooked = piece.Saved = 0;
+        piece.RoundQuantity = 0;
+        Row_MakeNew(piece);
     }
     return fresh;
 }

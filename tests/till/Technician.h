@@ -61,10 +61,7 @@ inline void CountStock(uint16_t item, int16_t pieces) {
 }
 
 inline void AskForPriceOf(uint16_t number) { // whenever it is sold; on the till's own thread
-    CPluCursor item;
-    EXPECT_TRUE(item.Read(number));
-    item.Record.OpenPrice = 1;
-    EXPECT_TRUE(item.Write());
+    ChangeRecord<CPluCursor>(number, [](auto& item) { item.OpenPrice = 1; });
 }
 
 // A modifier sells these by the second price list: for this price, with 5.5 % VAT. On the till's own thread.

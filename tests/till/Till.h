@@ -86,3 +86,10 @@ public:
 private:
     const std::string Outer;
 };
+
+template<class Cursor, class F> void ChangeRecord(uint16_t number, F change) { // on the till's own thread
+    Cursor cursor;
+    ASSERT_TRUE(cursor.Read(number));
+    change(cursor.Record);
+    EXPECT_TRUE(cursor.Write());
+}

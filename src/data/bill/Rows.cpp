@@ -43,6 +43,8 @@ void Row_ShareNewPieces(TrackRow& first, TrackRow& rest) {
     first.NewPieces = static_cast<uint8_t>(both - rest.NewPieces);
 }
 
+void Row_MakeNew(TrackRow& row) { row.PrinterMask = row.Sent = row.StockBooked = row.Saved = 0; }
+
 void Row_JoinNewPieces(TrackRow& row, const TrackRow& more) {
     const auto unread = [](const TrackRow& line) { return line.OnPreBill ? +line.NewPieces : +line.Quantity; };
     const int both = unread(row) + unread(more);

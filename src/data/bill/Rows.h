@@ -164,5 +164,6 @@ bool Row_IsPortion(const TrackRow&);                             // of a bottle 
 bool Row_IsShare(const TrackRow&); // that, or of what the guests of a divided table had together
 // Of a line that was cut: the first pieces are those of its pre-bill.
 void Row_ShareNewPieces(TrackRow& first, TrackRow& rest);
+void Row_MakeNew(TrackRow&);                             // neither bill, kitchen nor stock has it yet
 void Row_JoinNewPieces(TrackRow&, const TrackRow& more); // before its pieces are added: a guest may know either line
 int32_t Row_Pieces(const TrackRow&); // that leave the stock: of a bottle the first portion that is paid counts

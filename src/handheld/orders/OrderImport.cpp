@@ -230,8 +230,8 @@ private:
             row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pairs, before));
             if (LineRows(row)) row.Quantity = pairs;
             if (!DiscountRows(row) && !(Setup().ReportToOwner & 1)) row.WaiterSlot = Slot;
-            row.PrinterMask = row.RoundQuantity = row.Sent = row.CallState = row.StockBooked = row.Saved = 0;
-            row.OnPreBill = row.NewPieces = row.Locked = row.UsedByGroup = 0;
+            Row_MakeNew(row);
+            row.RoundQuantity = row.CallState = row.OnPreBill = row.NewPieces = row.Locked = row.UsedByGroup = 0;
             if (row.CreditMode == Dispensed::Credited) row.CreditMode = Dispensed::Due;
             Chrono(Bill, ChronoCode::RowAdded, row);
         }

@@ -211,7 +211,7 @@ private:
             item.RoundQuantity = std::min<uint16_t>(item.RoundQuantity, node.Quantity);
             rest[0].RoundQuantity -= item.RoundQuantity;
             if (hasGrown && rest[0].RoundQuantity == 0) // what is left is new, as a line of its own would be
-                for (TrackRow& row : rest) row.PrinterMask = row.Sent = row.StockBooked = row.Saved = 0;
+                std::ranges::for_each(rest, Row_MakeNew);
             rest[0].Quantity -= node.Quantity;
             item.Quantity = node.Quantity;
             Row_ShareNewPieces(item, rest[0]);

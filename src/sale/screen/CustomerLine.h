@@ -8,7 +8,7 @@
 struct TrackRecord;
 
 // With the service or delivery that its kind charges: whoever orders by telephone asks for the total before it is sent.
-// At the counter without what the promotions of this hour will take off.
+// What the promotions of this hour will take off at the counter is off already.
 TrackRecord Bill_AsCharged(TrackRecord);
 
 struct CustomerLines {

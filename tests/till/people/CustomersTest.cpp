@@ -185,12 +185,7 @@ TEST(Customers, WhatAnotherTillChangesMeanwhileStays) {
 
 TEST(Customers, WhoMayGiveNoDiscountTypesNoneForARegular) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CWaiterCursor lea;
-            ASSERT_TRUE(lea.Read(3));
-            lea.Record.CreateCustomer = 1;
-            EXPECT_TRUE(lea.Write());
-        });
+        till.Do([] { ChangeRecord<CWaiterCursor>(3, [](auto& lea) { lea.CreateCustomer = 1; }); });
         till.Type("3333\r");
         Function(till, Command::Customer);
         till.TouchButton(NewCustomer);
@@ -417,12 +412,7 @@ TEST(Customers, ThePaymentOfAnAccountTellsThatItsReceiptIsMissing) {
 
 TEST(Customers, WhatAGuestHasWonIsPaidOutBeforeItPaysHisDebt) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPaymentCursor cheque;
-            EXPECT_TRUE(cheque.Read(6));
-            cheque.Record.Gift = cheque.Record.IsCash = 1;
-            EXPECT_TRUE(cheque.Write());
-        });
+        till.Do([] { ChangeRecord<CPaymentCursor>(6, [](auto& cheque) { cheque.Gift = cheque.IsCash = 1; }); });
         PayDebtByCheque(till);
         EXPECT_TRUE(till.Shows("Not possible now"));
         till.Answer(true);

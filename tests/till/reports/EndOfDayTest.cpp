@@ -392,12 +392,7 @@ TEST(EndOfDay, TheMonthTellsWhatOneHasWorkedWhoLeft) {
 
 TEST(EndOfDay, AnOpenTableLocksTheClosingWhereItsKindSaysSo) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CTrackSetupCursor tables;
-            ASSERT_TRUE(tables.Read(1));
-            tables.Record.LockZReport = 1;
-            ASSERT_TRUE(tables.Write());
-        });
+        till.Do([] { ChangeRecord<CTrackSetupCursor>(1, [](auto& tables) { tables.LockZReport = 1; }); });
         Serving waiter(till);
         waiter.OpenTable("5");
         till.TouchText("Cappuccino");

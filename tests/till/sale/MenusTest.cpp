@@ -73,10 +73,7 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
             EXPECT_TRUE(egg.Read(Egg));
             egg.Record.NoZeroPrice = 1; // when it is sold alone
             EXPECT_TRUE(egg.Write());
-            CPluCursor terrine;
-            EXPECT_TRUE(terrine.Read(Terrine));
-            terrine.Record.Disabled = 1;
-            EXPECT_TRUE(terrine.Write());
+            ChangeRecord<CPluCursor>(Terrine, [](auto& terrine) { terrine.Disabled = 1; });
             ProgramTakeAway({Tart}, 500);
         });
         Serving waiter(till);
@@ -328,12 +325,7 @@ TEST(Menus, OneIsTakenBackWholeThoughItsStarterIsServedWithAnEarlierCourse) {
 
 TEST(Menus, OneThatIncludesItsSupplementsCostsTheSameWhenADishGoesWithItsSauce) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor menu;
-            EXPECT_TRUE(menu.Read(851));
-            menu.Record.ExtraPriceIncluded = 1;
-            EXPECT_TRUE(menu.Write());
-        });
+        till.Do([] { ChangeRecord<CPluCursor>(851, [](auto& menu) { menu.ExtraPriceIncluded = 1; }); });
         Serving waiter(till);
         waiter.Sell("Menus", "du chef");
         Choose(till, {Egg, RibSteak});
@@ -367,12 +359,7 @@ INSTANTIATE_TEST_SUITE_P(SupplementsIncluded, SeveralMenus, testing::Bool());
 TEST_P(SeveralMenus, OfOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
     const int32_t supplement = GetParam() ? 0 : 600;
     TillFolder().Run([&](Till& till) {
-        till.Do([] {
-            CPluCursor menu;
-            EXPECT_TRUE(menu.Read(851));
-            menu.Record.ExtraPriceIncluded = GetParam();
-            EXPECT_TRUE(menu.Write());
-        });
+        till.Do([] { ChangeRecord<CPluCursor>(851, [&](auto& menu) { menu.ExtraPriceIncluded = GetParam(); }); });
         Serving waiter(till);
         waiter.Sell("Menus", "du chef", "4");
         Choose(till, {Egg, Egg, Egg, Egg, RibSteak, Duck, Duck, Duck, Later, Later, Later, Later});
@@ -426,10 +413,7 @@ TEST(Menus, AMenuKeepsItsPriceWhenAnotherPriceListBegins) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
             SetupEdit()->AutoFrenchMenu = 1;
-            CPluCursor menu;
-            EXPECT_TRUE(menu.Read(851));
-            menu.Record.Prices[1] = 2000;
-            EXPECT_TRUE(menu.Write());
+            ChangeRecord<CPluCursor>(851, [](auto& menu) { menu.Prices[1] = 2000; });
         });
         Serving waiter(till);
         till.TouchText("Starters");
@@ -451,10 +435,7 @@ TEST(Menus, DishesThatLeaveAMenuCostWhatTheyDidWhenItWasOrdered) {
         till.Do([] {
             SetupEdit()->AutoFrenchMenu = 1;
             for (const uint16_t item : {851, 701, 804, 1101}) {
-                CPluCursor night;
-                EXPECT_TRUE(night.Read(item));
-                night.Record.Prices[1] = night.Record.Prices[0] + 100;
-                EXPECT_TRUE(night.Write());
+                ChangeRecord<CPluCursor>(item, [&](auto& night) { night.Prices[1] = night.Prices[0] + 100; });
             }
         });
         Serving waiter(till);
@@ -979,10 +960,7 @@ TEST(Menus, ADessertThatAnotherPrinterMakesIsNoNewMenuForTheKitchen) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
             constexpr uint32_t bar = 2;
-            CPluCursor tart;
-            ASSERT_TRUE(tart.Read(Tart));
-            tart.Record.PrinterMask = bar;
-            EXPECT_TRUE(tart.Write());
+            ChangeRecord<CPluCursor>(Tart, [&](auto& tart) { tart.PrinterMask = bar; });
         });
         Serving waiter(till);
         LeaveDessertForLater(waiter, Duck);
@@ -999,12 +977,7 @@ TEST(Menus, ADessertThatAnotherPrinterMakesIsNoNewMenuForTheKitchen) {
 
 TEST(Menus, OneOfWhichTheCookReadsTheDishesOnlyIsTakenBackAsItWasOrdered) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CTrackSetupCursor tables;
-            ASSERT_TRUE(tables.Read(1));
-            tables.Record.KpNoMenuRow = 1;
-            EXPECT_TRUE(tables.Write());
-        });
+        till.Do([] { ChangeRecord<CTrackSetupCursor>(1, [](auto& tables) { tables.KpNoMenuRow = 1; }); });
         Serving waiter(till);
         for (const bool isWholeTable : {false, true}) {
             waiter.OpenTable("5");
@@ -1208,10 +1181,7 @@ TEST(Menus, APartThatIsTakenBackLeavesWhatTheTableHolds) {
 }
 
 void CountMenus(uint16_t menu, int16_t left) {
-    CPluCursor counted;
-    EXPECT_TRUE(counted.Read(menu));
-    counted.Record.Stock = counted.Record.StockLock = 1;
-    EXPECT_TRUE(counted.Write());
+    ChangeRecord<CPluCursor>(menu, [](auto& counted) { counted.Stock = counted.StockLock = 1; });
     Stock().SetEntry({menu, left, 0});
 }
 

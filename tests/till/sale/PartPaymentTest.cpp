@@ -195,10 +195,7 @@ TEST(PartPayment, WhoLearnsSharesABillOutsideTheBooks) {
     constexpr uint16_t tom = 4;
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            CWaiterCursor learner;
-            ASSERT_TRUE(learner.Read(tom));
-            learner.Record.Finalize = learner.Record.CompleteMenu = 1;
-            ASSERT_TRUE(learner.Write());
+            ChangeRecord<CWaiterCursor>(tom, [](auto& learner) { learner.Finalize = learner.CompleteMenu = 1; });
         });
         Serving waiter(till, "4444");
         AskForTheBill(till, waiter, "2");
@@ -597,12 +594,7 @@ TEST(PartPayment, WhoPaysAllPartsInTwoWaysPaysEachByItself) {
 
 TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CWaiterCursor seller;
-            ASSERT_TRUE(seller.Read(1));
-            seller.Record.Commission = 500;
-            EXPECT_TRUE(seller.Write());
-        });
+        till.Do([] { ChangeRecord<CWaiterCursor>(1, [](auto& seller) { seller.Commission = 500; }); });
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Type("3");
@@ -760,12 +752,7 @@ TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
 TEST(PartPayment, WhatBearsNoVatReadsAsOnAWholeBill) {
     constexpr uint16_t wine = 507;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor item;
-            ASSERT_TRUE(item.Read(wine));
-            item.Record.TaxFree = 1;
-            EXPECT_TRUE(item.Write());
-        });
+        till.Do([] { ChangeRecord<CPluCursor>(wine, [](auto& item) { item.TaxFree = 1; }); });
         Serving waiter(till);
         AskForTheBill(till, waiter, "2");
         for (int part = 0; part < 2; part++) till.TouchText("Receipt");
@@ -1093,10 +1080,7 @@ TEST(SeatBills, ADiscountGoesWithTheGuestWhoHadIt) {
 }
 
 void AskWhoEatsFor(uint16_t number) {
-    CCustomerCursor company;
-    EXPECT_TRUE(company.Read(number));
-    company.Record.TickBox16 = 1;
-    EXPECT_TRUE(company.Write());
+    ChangeRecord<CCustomerCursor>(number, [](auto& company) { company.TickBox16 = 1; });
 }
 
 TEST(PartPayment, WhoEatsForHisCompanyIsNotNamedToTheOthers) {

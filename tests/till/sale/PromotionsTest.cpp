@@ -79,10 +79,7 @@ TEST(Promotions, AMemberWhoPaysApartKeepsWhatHeHasEarnedWithAnotherOne) {
         TillFolder().Run([=](Till& till) {
             Offer(till, rule);
             till.Do([] {
-                CPromotionCursor offer;
-                EXPECT_TRUE(offer.Read(1));
-                offer.Record.CardLevel = 1;
-                EXPECT_TRUE(offer.Write());
+                ChangeRecord<CPromotionCursor>(1, [](auto& offer) { offer.CardLevel = 1; });
                 for (const auto& [number, code] : {std::pair(31, "07009031"), {32, "07009032"}}) {
                     CCardCursor card;
                     card.Record.Type = CardType::Fidelity;
@@ -651,12 +648,7 @@ TEST(Promotions, AreTakenOffBeforeTheTotalIsSet) {
 
 TEST(Promotions, OfThisHourAreNotForWhoReadHisBillBeforeAndShowsHisCard) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CCustomerCursor regular;
-            ASSERT_TRUE(regular.Read(12));
-            regular.Record.Discount = 0;
-            EXPECT_TRUE(regular.Write(12));
-        });
+        till.Do([] { ChangeRecord<CCustomerCursor>(12, [](auto& regular) { regular.Discount = 0; }); });
         Serving waiter(till);
         waiter.OpenTable(Table);
         waiter.Sell("Coffee", "Cappuccino");
@@ -1208,12 +1200,7 @@ TEST(Promotions, TheOddBeerOfTheHourMakesNoPairWithOneThatIsAddedLater) {
 
 TEST(Promotions, EqualLinesBecomeOneAlsoWhereTheirOfferLacksItsOtherHalf) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CTrackSetupCursor tables;
-            ASSERT_TRUE(tables.Read(1));
-            tables.Record.AutoCompacting = 1;
-            ASSERT_TRUE(tables.Write());
-        });
+        till.Do([] { ChangeRecord<CTrackSetupCursor>(1, [](auto& tables) { tables.AutoCompacting = 1; }); });
         Offer(till, "1;X;P105Q=1;P103Q=1;FM500;");
         Serving waiter(till);
         waiter.OpenTable(Table);

@@ -454,12 +454,7 @@ TEST(Waiter, TakesBackTheLastPieceOfWhatIsOnlySoldFromStock) {
 
 TEST(Waiter, WhoLearnsToRefundTakesNoNumberOfATrueReceipt) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CWaiterCursor tom;
-            EXPECT_TRUE(tom.Read(4));
-            tom.Record.Refund = 1;
-            EXPECT_TRUE(tom.Write());
-        });
+        till.Do([] { ChangeRecord<CWaiterCursor>(4, [](auto& tom) { tom.Refund = 1; }); });
         Serving tom(till, "4444");
         tom.Sell("Coffee", "Cappuccino");
         tom.Post(Command::Hotel);
