@@ -56,12 +56,15 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
     return true;
 }
 
-// What somebody has hired costs nothing until he brings it back, but he leaves a deposit now. What a card has paid too
-// much would be a tip.
+// What somebody has hired costs nothing until he brings it back, nor does a turkey until it is weighed for him, but he
+// leaves a deposit now. What a card has paid too much would be a tip.
 bool TakesDeposit(const Sale& sale) {
-    const auto isHired = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Timed && row.TimerRuns; };
+    const auto costsLater = [](const TrackRow& row) {
+        return Is(row, RowType::Item) && ((row.Timed && row.TimerRuns) || (row.Weighed && row.Amount == 0));
+    };
     CPaymentCursor payment;
-    return sale.Entry.Number && AnyRow(sale.Bill, isHired) && payment.Read(sale.Event.KeyId) && payment.Record.IsCash;
+    return sale.Entry.Number && AnyRow(sale.Bill, costsLater) && payment.Read(sale.Event.KeyId) &&
+           payment.Record.IsCash;
 }
 
 // Without an amount it pays all. What has no price yet would come on top, and count as cash.

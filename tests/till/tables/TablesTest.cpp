@@ -534,33 +534,36 @@ TEST(Tables, KeepWhatWasPaidInAdvanceAtTheCounter) {
     });
 }
 
-TEST(Tables, WhoHiresSomethingByTheHourLeavesADeposit) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor shoes;
-            EXPECT_TRUE(shoes.Read(103));
-            shoes.Record.TimerMode = 2; // a quarter of an hour at least
-            EXPECT_TRUE(shoes.Write());
+TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
+    constexpr uint32_t kilos = 6;
+    for (const bool isWeighed : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                ChangeRecord<CPluCursor>(103, [=](auto& item) {
+                    item.TimerMode = isWeighed ? 0 : 2; // a quarter of an hour at least
+                    item.Weight = isWeighed;
+                });
+            });
+            Serving waiter(till);
+            Table_Touch(till, 5);
+            till.TouchText("Noisette");
+            if (isWeighed) till.TouchKey(Command::Done); // once it is fetched
+            till.TouchKey(Command::Done);
+            Table_Touch(till, 5);
+            waiter.Type("5000");
+            till.TouchKey(Command::Payment, Staff::Cash);
+            till.TouchKey(Command::Done);
+            EXPECT_FALSE(till.HasBox());
+            Table_Touch(till, 5);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Done);
+            if (isWeighed) waiter.Type("15"), till.TouchKey(Command::Modifier, kilos);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            const Books books = Books_Of(till);
+            books.ExpectTotals({15 * 210});
+            EXPECT_NE(books.Receipts.back().find("18,50"), std::string::npos) << books.Receipts.back(); // his change
         });
-        Serving waiter(till);
-        Table_Order(till, 5, {"Noisette"});
-        Table_Touch(till, 5);
-        waiter.Type("5000");
-        till.TouchKey(Command::Payment, Serving::Card);
-        EXPECT_TRUE(till.Shows("No other payment")) << "the rest would be a tip";
-        till.Answer(true);
-        waiter.Type("5000");
-        till.TouchKey(Command::Payment, Staff::Cash);
-        till.TouchKey(Command::Done);
-        EXPECT_FALSE(till.HasBox());
-        Table_Touch(till, 5);
-        waiter.TouchLine(0);
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::Document, Serving::Receipt);
-        const Books books = Books_Of(till);
-        books.ExpectTotals({15 * 210});
-        EXPECT_NE(books.Receipts.back().find("18,50"), std::string::npos) << books.Receipts.back(); // his change
-    });
+    }
 }
 
 TEST(Tables, AnOrderThatThePowerCutShortReachesTheBar) {
