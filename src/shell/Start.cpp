@@ -70,6 +70,7 @@
 #include "print/documents/DocumentTemplate.h"
 #include "print/documents/PaperNote.h"
 #include "print/ports/Printing.h"
+#include "reports/booking/Settlement.h"
 #include "reports/closing/EraseBills.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/StatBatch.h"
@@ -268,6 +269,7 @@ void OpenBooks() {
     Client_LoadOwnCopies();
     SaleInHand_Start();
     TrackQueue_Start(); // sales that were not booked: all books must be open
+    if (!Till_Linked()) SystemData.CounterSales = CounterSales_OfTheDay();
     SplitOff_EndResumed();
     OpenBills_FinishErasing();
     Reservations_Start();

@@ -15,8 +15,7 @@
 #include "link/protocol/LogOnBlock.h"
 #include "link/protocol/Newcomers.h"
 #include "link/protocol/OlderTills.h"
-#include "reports/stats/SetupList.h"
-#include "reports/stats/StatFile.h"
+#include "reports/booking/Settlement.h"
 
 namespace Net {
 namespace {
@@ -31,12 +30,6 @@ template<class P> _CPosPeer* OtherWho(_CPosServer& server, const _CPosPeer& than
 bool AnyTill(const _CPosServer& server, bool PeerState::*does) { return std::ranges::any_of(server.Slots, does); }
 
 Audience OtherTills(_CPosServer& server) { return Everyone - server.Till(Setup().PosNumber); }
-
-uint16_t CounterSalesOfTheDay() {
-    const StatFile closed(CSetupList::Of(false).Folder, StatKind::ClosedBills);
-    const StatRow row = closed.Row(ClosedAtCounter, 0);
-    return static_cast<uint16_t>(row.Records.empty() ? 0 : std::max(row.Quantity(), 0));
-}
 
 // Parts of split bills have no locks of their own.
 void SendOpenBills(Call<LogOn>& call) {
@@ -79,7 +72,7 @@ void PosServer_Logon(Call<LogOn>& call) {
     call.From.Terminal = terminal;
     server.LogOns[terminal]++;
 
-    server.ListVersion = CounterSalesOfTheDay();
+    server.ListVersion = CounterSales_OfTheDay();
     OlderTills_Note(terminal, call.Question.Level);
     LogonReply reply{.ZNumber = SystemData_GetCounter32(ReportPeriod::Day),
                      .ListVersion = server.ListVersion,

@@ -8,6 +8,7 @@
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
 #include "reports/booking/BookBill.h"
+#include "reports/stats/StatFile.h"
 
 #include <algorithm>
 #include <numeric>
@@ -143,4 +144,10 @@ void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementT
     if (unpaid == 0) return;
     batch.Add(StatOf(StatKind::ClosedBills, ClosedUnpaid), 1, unpaid);
     batch.Add(StatOf(StatKind::CustomerAccount, bill.Customer), 0, unpaid);
+}
+
+uint16_t CounterSales_OfTheDay() {
+    const StatFile closed(CSetupList::Of(false).Folder, StatKind::ClosedBills);
+    const StatRow row = closed.Row(ClosedAtCounter, 0);
+    return static_cast<uint16_t>(row.Records.empty() ? 0 : std::max(row.Quantity(), 0));
 }

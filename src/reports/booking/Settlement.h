@@ -33,3 +33,4 @@ uint16_t Track_CreditedWaiter(const TrackRecord&); // who has taken its money
 struct BillStatistics;
 void BookTenders(StatBatch&, const TrackRecord&, const SettlementTotals&); // for the waiter and the till
 void BookSettlement(StatBatch&, const TrackRecord&, const SettlementTotals&, const BillStatistics&);
+uint16_t CounterSales_OfTheDay();

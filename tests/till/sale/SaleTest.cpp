@@ -7,6 +7,7 @@
 #include "data/records/Printers.h"
 #include "data/records/Waiters.h"
 #include "data/system/BusinessDay.h"
+#include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "gui/input/OperatorKey.h"
 #include "journal/store/JournalFile.h"
@@ -308,6 +309,8 @@ TEST(Sale, ACounterSaleWaitsForItsWaiter) {
     TillFolder folder;
     folder.Run([](Till& till) {
         SignOn(till);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, Receipt);
         till.TouchText("Cappuccino");
         till.TouchKey(Command::LinkPage, CurrentRoom);
         till.TouchKey(Command::Operator, 0);
@@ -320,6 +323,7 @@ TEST(Sale, ACounterSaleWaitsForItsWaiter) {
         SignOn(till);
         EXPECT_TRUE(till.Shows("4,20"));
         EXPECT_EQ(BillOf(till).RowCount, 1);
+        till.Do([] { EXPECT_EQ(SystemData.CounterSales, 1) << "the status bar tells it"; });
     });
 }
 
