@@ -121,6 +121,15 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         EXPECT_EQ(waiter.Bill().RunningTotal, 420);
         till.TouchKey(Command::Document, Serving::Receipt);
 
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("300");
+        till.TouchKey(Command::Price);
+        till.TouchText("Cappuccino");
+        waiter.OpenTable("8");
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 500 + 300) << "typed before anybody said for which table";
+        till.TouchKey(Command::Document, Serving::Receipt);
+
         waiter.OpenTable("6");
         till.TouchKey(Command::Store);
         till.TouchText("Cappuccino");
