@@ -587,10 +587,11 @@ bool SellsMore(Command key) {
 }
 
 // It was meant for the line: neither as money, nor for the next item, which has its own or asks for it. Nor is it
-// forgotten when the guest is named or told his total, or the bill divided.
+// forgotten when the guest is named or told his total, the bill divided, or the kitchen told more about the line.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
-    constexpr Command keys[] = {Command::Payment, Command::MealVoucher, Command::Document, Command::Customer,
-                                Command::Store,   Command::Subtotal,    Command::Hotel};
+    constexpr Command keys[] = {
+        Command::Payment,  Command::MealVoucher, Command::Document,  Command::Customer,           Command::Store,
+        Command::Subtotal, Command::Hotel,       Command::Condiment, Command::CookingInstruction, Command::InfoLine};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     return std::ranges::count(keys, rule.Code) != 0 ||
            (SellsMore(rule.Code) && sale.Entry.PriceLast && sale.Entry.LineTouched);
