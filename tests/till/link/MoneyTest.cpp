@@ -1377,8 +1377,10 @@ TEST(TwoTills, AHandheldsGuestGetsHisChangeSlipBetweenTwoClosings) {
         Handheld::Add(order, RowType::Payment, PaymentCoupon).Amount = 500;
         Handheld::Add(order, RowType::Document, Receipt);
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
-        till.Do([] {}); // it has waited for the server
-        EXPECT_NE(Books_Of(till).Receipts.back().find("EUR 0,80"), std::string::npos);
+        EXPECT_TRUE(Eventually([&] { // the slip may wait until the second closing is over
+            const std::vector<std::string> papers = Books_Of(till).Receipts;
+            return !papers.empty() && papers.back().find("EUR 0,80") != std::string::npos;
+        }));
     });
 }
 
