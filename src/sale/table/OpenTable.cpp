@@ -13,6 +13,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
+#include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
@@ -26,6 +27,7 @@
 #include "platform/Trouble.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/menus/MenuComposition.h"
+#include "sale/order/OrderLine.h"
 #include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/promotions/Promotions.h"
@@ -139,6 +141,26 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
     return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
 }
 
+uint8_t PriceListAt(BillKey table, uint16_t waiter) {
+    TrackRecord there{};
+    there.Kind = table.Kind;
+    there.Number = table.Number;
+    return PriceList_Of(there, waiter);
+}
+
+// A price that somebody has chosen stays.
+void SellByOtherList(TrackRecord& bill, uint8_t from, uint8_t to) {
+    if (from == to) return;
+    for (int i = 0; i < bill.RowCount; ++i) {
+        const TrackRow& row = bill.Row[i];
+        CPluCursor item;
+        if (!RowTypes{RowType::Item, RowType::Menu}(row) || !item.Read(row.Item)) continue;
+        const int64_t before = int64_t{item.Record.Prices[from]} * row.Quantity;
+        if (row.Amount == before && item.Record.Prices[to]) Item_SellAtLevel(bill, i, to);
+    }
+    Track_Recompute(bill);
+}
+
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
@@ -163,7 +185,15 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (guests) Reservation_TakeGuests(bill, *guests);
     if (joins && Track_IsKept(target)) Promotions_GiveUnseen(bill); // nobody reckons it there any more
     const bool wasStored = bill.State == BillState::Recalled, isKnown = bill.PrintedMask != 0;
-    if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
+    // Who types the order before its table sells it there all the same: on the terrace it costs what it does there.
+    const bool knowsPrice = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
+    const uint8_t here = PriceList_Of(bill, bill.CurrentOperator);
+    const uint8_t there = knowsPrice || kind != bill.Kind ? here : PriceListAt(target, bill.CurrentOperator);
+    SellByOtherList(bill, here, there);
+    if (Bills().MoveOrJoin(bill, target) != possible) {
+        SellByOtherList(bill, there, here);
+        return Refuse(SaleSays::NotNow, {to});
+    }
     SaleInHand_Drop(bill.CurrentOperator); // before anybody is asked for a name
     sale.Entry.OpenedAs = RegEntry::StoredTable;
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back

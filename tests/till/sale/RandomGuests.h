@@ -67,6 +67,8 @@ private:
         const int table = 1 + Below(4);
         if (table == Own.Table || !(Own.IsEmpty() || Own.MayJoin(table))) return false;
         if (Shop.Courses && !Own.InHand().IsAllSent()) return false; // what waits there would pass for ordered
+        const bool isFirstOrder = Bill().State < BillState::Recalled && !Own.IsEmpty(); // it costs what it does there
+        if (Shop.Terrace && isFirstOrder && (Own.Table >= 3) != (table >= 3)) return false;
         Tell("goes to table " + std::to_string(table));
         Post(Command::Track, static_cast<uint16_t>(table));
         if (!Own.IsEmpty()) At.Answer(true);

@@ -121,6 +121,15 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         EXPECT_EQ(waiter.Bill().RunningTotal, 420);
         till.TouchKey(Command::Document, Serving::Receipt);
 
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("300");
+        till.TouchKey(Command::Price);
+        till.TouchText("Cappuccino");
+        waiter.OpenTable("8");
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 500 + 300) << "typed before anybody said for which table";
+        till.TouchKey(Command::Document, Serving::Receipt);
+
         waiter.OpenTable("6");
         till.TouchKey(Command::Store);
         till.TouchText("Cappuccino");
@@ -552,6 +561,7 @@ TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
             Table_Touch(till, 5);
             waiter.Type("5000");
             till.TouchKey(Command::Payment, Staff::Cash);
+            EXPECT_TRUE(till.Shows("Deposits   50,00")) << "the waiter would give it back as change";
             till.TouchKey(Command::Done);
             EXPECT_FALSE(till.HasBox());
             Table_Touch(till, 5);
