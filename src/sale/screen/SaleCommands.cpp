@@ -587,11 +587,13 @@ bool SellsMore(Command key) {
 }
 
 // It was meant for the line: neither as money, nor for the next item, which has its own or asks for it. Nor is it
-// forgotten when the guest is named or told his total, the bill divided, or the kitchen told more about the line.
+// forgotten when the guests are named, seated or told their total, or the kitchen is told more about the line.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
-    constexpr Command keys[] = {
-        Command::Payment,  Command::MealVoucher, Command::Document,  Command::Customer,           Command::Store,
-        Command::Subtotal, Command::Hotel,       Command::Condiment, Command::CookingInstruction, Command::InfoLine};
+    constexpr Command keys[] = {Command::Payment,     Command::Document,    Command::Customer,
+                                Command::MealVoucher, Command::Store,       Command::Subtotal,
+                                Command::Hotel,       Command::HoldAndFire, Command::Track,
+                                Command::Covers,      Command::Seat,        Command::CourseLevel,
+                                Command::InfoLine,    Command::Condiment,   Command::CookingInstruction};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     return std::ranges::count(keys, rule.Code) != 0 ||
            (SellsMore(rule.Code) && sale.Entry.PriceLast && sale.Entry.LineTouched);
