@@ -587,10 +587,11 @@ bool SellsMore(Command key) {
 }
 
 // It was meant for the line: neither as money, nor for the next item, which has its own or asks for it. Nor is it
-// forgotten when the guest is named or told his total, or the bill divided.
+// forgotten when the guest is named or told his total, the bill divided, or the kitchen told more about the line.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
-    constexpr Command keys[] = {Command::Payment, Command::MealVoucher, Command::Document, Command::Customer,
-                                Command::Store,   Command::Subtotal,    Command::Hotel};
+    constexpr Command keys[] = {
+        Command::Payment,  Command::MealVoucher, Command::Document,  Command::Customer,           Command::Store,
+        Command::Subtotal, Command::Hotel,       Command::Condiment, Command::CookingInstruction, Command::InfoLine};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     return std::ranges::count(keys, rule.Code) != 0 ||
            (SellsMore(rule.Code) && sale.Entry.PriceLast && sale.Entry.LineTouched);
@@ -608,6 +609,16 @@ bool LacksQuantityKey(const Sale& sale, const CommandRule& rule) {
     return rule.Code == Command::Done && entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
 }
 
+// Money that was typed behind the price is typed again, or the key that takes the price would refuse it.
+void ForgetTypedAfterPrice(RegEntry& entry) {
+    if (!entry.DigitsTyped) return;
+    entry.LastKey = 0;
+    entry.PriceLast = 1;
+    entry.DecimalState = Decimals::None;
+    entry.Number = 0;
+    RegNumberField.ShowAs(Stringx("|E", {entry.Price}).View());
+}
+
 // Tells why.
 bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     if (SystemData.PendingTable && rule.Gates & NotForTables) {
@@ -615,6 +626,7 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
         return true;
     }
     if (TakesPriceOfLine(sale, rule)) {
+        ForgetTypedAfterPrice(sale.Entry);
         Tell(SaleSays::NotNow, {Word("after its price touch Send")});
         return true;
     }

@@ -1773,15 +1773,17 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         waiter.Type("150");
         till.TouchKey(Command::Price);
         till.Do([] { AskForPriceOf(104); });
-        const std::pair<Command, uint16_t> next[] = {{Command::Item, 104},     {Command::Item, 105},
-                                                     {Command::Department, 1}, {Command::Customer, 11},
-                                                     {Command::Subtotal, 0},   {Command::Hotel, 0}};
+        const std::pair<Command, uint16_t> next[] = {
+            {Command::Item, 104},   {Command::Item, 105}, {Command::Department, 1}, {Command::Customer, 11},
+            {Command::Subtotal, 0}, {Command::Hotel, 0},  {Command::Condiment, 1},  {Command::CookingInstruction, 1},
+            {Command::InfoLine, 0}};
         for (const auto& [command, key] : next) {
             waiter.Post(command, key);
             ASSERT_TRUE(till.Shows("after its price touch Send")) << "it is the line's";
             till.Answer(true);
         }
         for (const Command end : {Command::Payment, Command::Document, Command::Done}) {
+            if (end == Command::Payment) waiter.Type("2000"); // the guest's note
             till.TouchKey(end, end == Command::Done ? Till::AnyOf : 1);
             EXPECT_EQ(till.Shows("after its price touch Send"), end != Command::Done);
             if (till.HasBox()) till.Answer(true);
