@@ -251,6 +251,8 @@ bool ReservationsKey(Sale& sale) {
 bool CondimentKey(Sale& sale) {
     if (TableCursor<CondimentRecord> condiment; !condiment.Read(sale.Event.KeyId))
         return Refuse(sale, StatusText::WrongSequence);
+    const Choice choice{.Kind = ChoiceKind::Condiment, .Number = sale.Event.KeyId, .Modifier = sale.Entry.Modifier};
+    if (sale.Bill.MarkedCount == 0 && Order_AddToDivided(sale, choice)) return true;
     Reg_RecallLastItem(sale.Bill, sale.Entry);
     sale.Entry.Record = sale.Event.KeyId;
     Track_MarkDishOfPair(sale.Bill);
@@ -261,8 +263,7 @@ bool CondimentKey(Sale& sale) {
         return RefuseMarked(sale, SaleSays::NotNow, {Word("touch the item first")});
     const int subtotal = FindRowBack(sale.Bill, RowTypes{RowType::Subtotal}, Track_LastSold(sale.Bill));
     if (isItem && (marked >= 0 || subtotal > item || Order_IsMadeAnew(sale.Bill, item))) { // or it would stand alone
-        MenuSelect_Add(sale,
-                       {.Kind = ChoiceKind::Condiment, .Number = sale.Event.KeyId, .Modifier = sale.Entry.Modifier});
+        MenuSelect_Add(sale, choice);
         return true;
     }
     const bool isServed = item >= 0 && Row_IsStored(sale.Bill, item);
