@@ -35,6 +35,15 @@ Colour CaptionColour(uint8_t keyColour) {
 // Edges of keys are shared: the right and lower ones belong to the neighbours.
 Rect Inner(const Rect& key) { return {key.X0, key.Y0, key.X1 - 1, key.Y1 - 1}; }
 
+// What has one line only, or no blank to break it at, gets smaller before it loses its last letters.
+FontSpec FontFor(std::string_view name, const Rect& box) {
+    constexpr int usualSize = 19;
+    const Font usual(CaptionFont);
+    const bool hasOneLine = box.Height() < 2 * usual.Height() || name.find(' ') == name.npos;
+    if (!hasOneLine || usual.Width(name) <= box.Width()) return CaptionFont;
+    return {Face::Impact, FitSize(name, Face::Impact, 400, box.Width(), box.Height(), usualSize)};
+}
+
 // A name that would touch the edges of the picture stands better in two lines.
 Rect BesideEdges(const Rect& key) {
     constexpr int margin = 4;
@@ -113,10 +122,7 @@ void DrawCaption(int layer, const KeyLook& key, const std::optional<KeyGeometry>
     }
     Stringx name = key.Caption;
     name.Trim();
-    const Font usual(CaptionFont);
-    constexpr int usualSize = 19;
-    if (box.Height() < 2 * usual.Height() && usual.Width(name.View()) > box.Width()) // below a photo is one line
-        style.Font = {Face::Impact, FitSize(name.View(), Face::Impact, 400, box.Width(), box.Height(), usualSize)};
+    style.Font = FontFor(name.View(), box);
     TextBox_DrawWrapped(layer, box, name.View(), style);
 }
 
@@ -186,9 +192,11 @@ void KeyPainter::DrawGroup(int layer, const KeypadLayoutRecord& page, int index,
     if (rules.Live && key.LowValue() == FavouritesGroup)
         DrawInBox(layer, key.Place, {&star, 1}, {{Face::Wingdings, 34}, Theme::Gold, NoColour, 'C', 'C'},
                   Breaks::Never);
-    else if (!isBack && !isNext)
-        TextBox_DrawWrapped(layer, picture ? BesideEdges(key.Place) : Inner(key.Place), group.Name.View(),
-                            {CaptionFont, CaptionColour(colour), ground, 'C', 'C'});
+    else if (!isBack && !isNext) {
+        const Rect box = picture ? BesideEdges(key.Place) : Inner(key.Place);
+        TextBox_DrawWrapped(layer, box, group.Name.View(),
+                            {FontFor(group.Name.View(), box), CaptionColour(colour), ground, 'C', 'C'});
+    }
 }
 
 void KeyPainter::DrawKey(int layer, const KeypadLayoutRecord& page, int index, const PaintRules& rules) {

@@ -59,11 +59,8 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
 // What somebody has hired costs nothing until he brings it back, nor does a turkey until it is weighed for him, but he
 // leaves a deposit now. What a card has paid too much would be a tip.
 bool TakesDeposit(const Sale& sale) {
-    const auto costsLater = [](const TrackRow& row) {
-        return Is(row, RowType::Item) && ((row.Timed && row.TimerRuns) || (row.Weighed && row.Amount == 0));
-    };
     CPaymentCursor payment;
-    return sale.Entry.Number && AnyRow(sale.Bill, costsLater) && payment.Read(sale.Event.KeyId) &&
+    return sale.Entry.Number && Bill_CostsMoreLater(sale.Bill) && payment.Read(sale.Event.KeyId) &&
            payment.Record.IsCash;
 }
 

@@ -185,6 +185,7 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
     const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && (LastTotal != 0 || LastChange != 0);
     if (tips && balance == 0) return {"|t |9E", {Word("Tips"), tips}};
     if (bill.PaidTotal == 0 && !isClosedBill) return "";
+    if (balance > 0 && Bill_CostsMoreLater(bill)) return {"|t |7E", {Word("Deposits"), balance}}; // no change yet
     return {"|t |7E", {Word(balance < 0 ? "Give    " : "Change  "), std::abs(balance)}};
 }
 

@@ -609,6 +609,16 @@ bool LacksQuantityKey(const Sale& sale, const CommandRule& rule) {
     return rule.Code == Command::Done && entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
 }
 
+// Money that was typed behind the price is typed again, or the key that takes the price would refuse it.
+void ForgetTypedAfterPrice(RegEntry& entry) {
+    if (!entry.DigitsTyped) return;
+    entry.LastKey = 0;
+    entry.PriceLast = 1;
+    entry.DecimalState = Decimals::None;
+    entry.Number = 0;
+    RegNumberField.ShowAs(Stringx("|E", {entry.Price}).View());
+}
+
 // Tells why.
 bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     if (SystemData.PendingTable && rule.Gates & NotForTables) {
@@ -616,6 +626,7 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
         return true;
     }
     if (TakesPriceOfLine(sale, rule)) {
+        ForgetTypedAfterPrice(sale.Entry);
         Tell(SaleSays::NotNow, {Word("after its price touch Send")});
         return true;
     }

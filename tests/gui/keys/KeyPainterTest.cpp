@@ -165,6 +165,16 @@ TEST_F(Keys, WriteTheWholeNameBelowAPhoto) {
     EXPECT_EQ(Texts(), Names{"Boeuf bourguignon"});
 }
 
+TEST_F(Keys, WriteAWholeWordThatIsWiderThanUsual) {
+    const char* word = "Accompagnements";
+    Store.Put<GroupRecord>(6, word);
+    Store.Put<PluRecord>(Item, word, [](PluRecord& item) { item.DeptIndex = Department, item.Priority = 1; });
+    AddKey(Command::GroupPage, 6);
+    AddKey(Command::Item, Item);
+    Draw();
+    EXPECT_EQ(Texts(), (Names{word, word}));
+}
+
 TEST_F(Keys, TellThePriceAndFadeWhenTheItemIsOff) {
     Store.Settings([](SetupRecord& settings) { settings.ShowPluPrice = 1; });
     AddKey(Command::Item, Item);

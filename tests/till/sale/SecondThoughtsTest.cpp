@@ -1783,6 +1783,7 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
             till.Answer(true);
         }
         for (const Command end : {Command::Payment, Command::Document, Command::Done}) {
+            if (end == Command::Payment) waiter.Type("2000"); // the guest's note
             till.TouchKey(end, end == Command::Done ? Till::AnyOf : 1);
             EXPECT_EQ(till.Shows("after its price touch Send"), end != Command::Done);
             if (till.HasBox()) till.Answer(true);

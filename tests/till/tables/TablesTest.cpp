@@ -561,6 +561,7 @@ TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
             Table_Touch(till, 5);
             waiter.Type("5000");
             till.TouchKey(Command::Payment, Staff::Cash);
+            EXPECT_TRUE(till.Shows("Deposits   50,00")) << "the waiter would give it back as change";
             till.TouchKey(Command::Done);
             EXPECT_FALSE(till.HasBox());
             Table_Touch(till, 5);
