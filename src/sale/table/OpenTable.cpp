@@ -12,8 +12,9 @@
 #include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
-#include "data/items/PluCursor.h"
+#include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
@@ -141,24 +142,25 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
     return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
 }
 
-uint8_t PriceListAt(BillKey table, uint16_t waiter) {
-    TrackRecord there{};
-    there.Kind = table.Kind;
-    there.Number = table.Number;
-    return PriceList_Of(there, waiter);
-}
-
-// A price that somebody has chosen stays.
-void SellByOtherList(TrackRecord& bill, uint8_t from, uint8_t to) {
-    if (from == to) return;
+// What costs as much as its list says costs there what that of the table does, and offers follow. A price that somebody
+// has chosen stays.
+void SellByListOf(TrackRecord& bill, BillKey table) {
+    TrackRecord guests{};
+    guests.Kind = table.Kind;
+    guests.Number = table.Number;
+    const uint8_t here = PriceList_Of(bill, bill.CurrentOperator), there = PriceList_Of(guests, bill.CurrentOperator);
+    if (here == there) return;
+    constexpr RowTypes listed = ItemRows - RowTypes{RowType::DayMenu};
+    const TrackRecord typed = bill;
     for (int i = 0; i < bill.RowCount; ++i) {
-        const TrackRow& row = bill.Row[i];
-        CPluCursor item;
-        if (!RowTypes{RowType::Item, RowType::Menu}(row) || !item.Read(row.Item)) continue;
-        const int64_t before = int64_t{item.Record.Prices[from]} * row.Quantity;
-        if (row.Amount == before && item.Record.Prices[to]) Item_SellAtLevel(bill, i, to);
+        if (!listed(bill.Row[i]) || Track_PricedRow(bill, i) != i) continue;
+        TrackRecord same = bill, sold = bill;
+        const bool isListed = Item_SellAtLevel(same, i, here) == LineResult::Done &&
+                              same.Row[i].Amount == bill.Row[i].Amount && same.Row[i].Extra == bill.Row[i].Extra;
+        if (isListed && Item_SellAtLevel(sold, i, there) == LineResult::Done) bill = sold;
     }
     Track_Recompute(bill);
+    Promotions_FollowDiscounts(bill, typed);
 }
 
 // The bill on the screen goes to another table, which may have one already.
@@ -187,11 +189,11 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     const bool wasStored = bill.State == BillState::Recalled, isKnown = bill.PrintedMask != 0;
     // Who types the order before its table sells it there all the same: on the terrace it costs what it does there.
     const bool knowsPrice = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
-    const uint8_t here = PriceList_Of(bill, bill.CurrentOperator);
-    const uint8_t there = knowsPrice || kind != bill.Kind ? here : PriceListAt(target, bill.CurrentOperator);
-    SellByOtherList(bill, here, there);
+    const TrackRecord ordered = bill;
+    if (!knowsPrice && kind == bill.Kind) SellByListOf(bill, target);
     if (Bills().MoveOrJoin(bill, target) != possible) {
-        SellByOtherList(bill, there, here);
+        SetRows(bill, Rows(ordered));
+        Track_Recompute(bill);
         return Refuse(SaleSays::NotNow, {to});
     }
     SaleInHand_Drop(bill.CurrentOperator); // before anybody is asked for a name

@@ -998,6 +998,38 @@ TEST(SplitTable, ACourseIsCalledForTheWholeTable) {
     });
 }
 
+TEST(SplitTable, WhoPaysHisDrinkAtABuffetDoesNotPayTheMealsOfTheOthers) {
+    constexpr int32_t meal = 2490;
+    for (const bool pays : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([] {
+                CDiscountCursor buffet;
+                buffet.Record.IsAmount = buffet.Record.IsCover = 1, buffet.Record.Value = meal;
+                EXPECT_TRUE(buffet.Write(1));
+            });
+            Serving waiter(till);
+            waiter.OpenTable("4");
+            waiter.Type("3");
+            waiter.Post(Command::Covers);
+            till.TouchText("Cappuccino");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("4");
+            till.TouchKey(Command::Store);
+            Take(till, "Cappuccino");
+            if (!pays) till.TouchDigits("7");
+            till.TouchButton(pays ? SplitKeys::Document : SplitKeys::ToTable);
+            EXPECT_TRUE(till.Shows("This bill has no covers"));
+            till.Answer(true);
+            if (till.HasBox()) till.Answer(true);
+            till.TouchButton(SplitKeys::Leave);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 3 * meal);
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_FALSE(Table_Stored(till, 4));
+            Books_Of(till).ExpectTotals(pays ? std::vector{Cappuccino, 3 * meal} : std::vector{3 * meal});
+        });
+    }
+}
+
 TEST(SplitTable, OfferedCoversStayOfferedWhenTheirGuestComesBack) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -11,6 +11,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
@@ -98,18 +99,18 @@ TEST(Tables, ANumberThatWasTypedBeforeATableIsTouchedIsAskedFor) {
     });
 }
 
+void BuildTerrace() { // of tables 5 to 9
+    ChangeRecord<CTrackSetupCursor>(1, [](auto& kind) {
+        kind.PriceListByRange = 1;
+        kind.TableRanges[0] = {1, 4};
+        kind.TableRanges[1] = {5, 9};
+    });
+    ChangeRecord<CPluCursor>(105, [](auto& cappuccino) { cappuccino.Prices[1] = 500; });
+}
+
 TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CTrackSetupCursor kind;
-            CPluCursor item;
-            ASSERT_TRUE(kind.Read(1) && item.Read(105));
-            kind.Record.PriceListByRange = 1;
-            kind.Record.TableRanges[0] = {1, 4};
-            kind.Record.TableRanges[1] = {5, 9};
-            item.Record.Prices[1] = 500;
-            ASSERT_TRUE(kind.Write() && item.Write());
-        });
+        till.Do(BuildTerrace);
         Serving waiter(till);
         for (const auto& [table, price] : {std::pair("6", 500), std::pair("2", 420), std::pair("7", 500)}) {
             waiter.OpenTable(table);
@@ -144,6 +145,30 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         for (const uint16_t touched : {0, 100}) till.TouchButton(touched);
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 500 / 2 + 500) << "for one who shares equally";
+    });
+}
+
+TEST(Tables, AlsoHaveTheirPricesForMenusAndOffersThatWereTypedBefore) {
+    constexpr uint16_t pair = 853;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            BuildTerrace();
+            for (const uint16_t dessert : {1003, 1104})
+                ChangeRecord<CPluCursor>(dessert, [](auto& item) { item.Prices[1] = 800; });
+            CPromotionCursor promotion;
+            promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            ASSERT_TRUE(promotion.Write(1));
+            ASSERT_TRUE(PromotionRules_Save({PromotionRule_Parse("1;L;P105Q=1;%*50;").value()}));
+        });
+        Serving waiter(till);
+        waiter.Post(Command::Item, 105);
+        waiter.Post(Command::Item, pair);
+        till.TouchText("Faisselle");
+        till.TouchText("flottante");
+        waiter.Post(Command::Subtotal);
+        waiter.OpenTable("8");
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 500 / 2 + 800);
     });
 }
 

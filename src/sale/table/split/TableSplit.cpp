@@ -299,7 +299,10 @@ bool TableSplit::SharePortions(uint8_t portions, const RowIds& rows) {
 TableSplit::CoversCheck TableSplit::CheckCovers(bool pays) const {
     if (pays && Bill_HasOnlyIncluded(Table)) return CoversCheck::MoveThem;
     if (Part.Covers || !Table.Covers) return CoversCheck::Fine;
-    return AnyRow(Table, LineRows + RowTypes{RowType::OpenCombo}) ? CoversCheck::Ask : CoversCheck::MoveThem;
+    // Where guests pay by head, the covers are the meals of those who stay.
+    const bool othersStay = Table.RunningTotal > Part.RunningTotal;
+    const bool hasLines = AnyRow(Table, LineRows + RowTypes{RowType::OpenCombo});
+    return hasLines || othersStay ? CoversCheck::Ask : CoversCheck::MoveThem;
 }
 
 TableSplit::Parting TableSplit::Apart() const {
