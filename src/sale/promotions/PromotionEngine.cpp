@@ -174,8 +174,16 @@ private:
         return isKept ? piece.Application : -1;
     }
 
+    // Points are those of all pieces, though one of them has them.
+    static bool EarnPointsTogether(const PromotionEntry& a, const PromotionEntry& b) {
+        const bool isPlain = a.Benefit == PromoKind::None && a.State == PromotionEntry::Used;
+        return isPlain && b.Benefit == PromoKind::Points && a.Application == b.Application;
+    }
+
     bool ShareRow(const PromotionEntry& a, const PromotionEntry& b) const {
-        if (a.Benefit != b.Benefit || KeeperOf(a) != KeeperOf(b)) return false;
+        if (KeeperOf(a) != KeeperOf(b)) return false;
+        if (EarnPointsTogether(a, b)) return true;
+        if (a.Benefit != b.Benefit) return false;
         if ((a.State == PromotionEntry::TooLate) != (b.State == PromotionEntry::TooLate)) return false;
         if (a.Benefit == PromoKind::None) return true;
         const bool addsUp = a.Benefit != PromoKind::Total && a.Benefit != PromoKind::Conversion;
@@ -190,6 +198,7 @@ private:
                 nodes.push_back(piece);
             } else {
                 like->Quantity++;
+                like->Benefit = piece.Benefit;
                 like->Amount += piece.Amount;
                 like->Value += piece.Value;
             }

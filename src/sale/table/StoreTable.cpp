@@ -57,7 +57,7 @@ StoreStep PrepareSplit(Sale& sale) {
     constexpr RowTypes seats{RowType::Covers, RowType::Course};
     const TrackRecord& bill = sale.Bill;
     const uint32_t parts = sale.Entry.Number;
-    const bool hasSales = AnyRow(bill, [&](const TrackRow& row) { return !seats(row); });
+    const bool hasSales = bill.RunningTotal || AnyRow(bill, [&](const TrackRow& row) { return !seats(row); });
     if (bill.SplitParts || !hasSales) return End(sale, StoreStep::NotNow);
     if (parts > MostSplitParts) return RefuseFor(sale, SaleSays::ValueRefused, "");
     if (parts < 2) return End(sale, StoreStep::NothingToSay);
@@ -90,8 +90,8 @@ uint8_t CountDocuments(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     uint32_t documents = sale.Entry.Number ? sale.Entry.Number : 1;
     if (sale.Entry.PlainEcho) documents = sale.Entry.Quantity;
-    const bool onlyCovers = bill.RowCount == 1 && Is(bill.Row[0], RowType::Covers);
-    if (onlyCovers || documents > MostDocuments) return Refuse(sale, SaleSays::ValueRefused);
+    const bool owesNothing = bill.RowCount == 1 && Is(bill.Row[0], RowType::Covers) && bill.RunningTotal == 0;
+    if (owesNothing || documents > MostDocuments) return Refuse(sale, SaleSays::ValueRefused);
     static constexpr Msg sure{80, "Are you sure to finalize_|t documents ?"};
     const bool isSure = documents < AskedFrom || Confirm(sure, {Stringx(static_cast<int>(documents))});
     return isSure ? static_cast<uint8_t>(documents) : uint8_t{0};

@@ -112,6 +112,30 @@ TEST(Sharing, CoversThatNobodyOwesAreErasedFromADividedTable) {
     });
 }
 
+TEST(Sharing, GuestsOfABuffetNeedNoDrinkToShareTheirBill) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CDiscountCursor buffet;
+            buffet.Record.IsAmount = buffet.Record.IsCover = 1, buffet.Record.Value = 2490;
+            EXPECT_TRUE(buffet.Write(1));
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        waiter.Post(Command::Covers);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        waiter.PressTwice(Command::Store);
+        EXPECT_EQ(till.Screen(), Screens::SplitMenu);
+        Open(till, Screens::Sales);
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({2490, 2490});
+    });
+}
+
 TEST(Sharing, WhoHasNotDrunkHisCardSeesWhatHisShareCosts) {
     TillFolder().Run([](Till& till) {
         till.Do(Serving::ProgramDrinkCard);
