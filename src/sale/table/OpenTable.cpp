@@ -264,6 +264,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     const bool isServed = bill.RowCount && bill.Waiter;             // guests who were only seated have had nobody yet
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
     BeginTable(bill);
+    Promotions_KeepChanged(bill);
     if (bill.Owner == 0) Sales().ForgetCounterSale(bill.CurrentOperator);
     SaleStatus::ShowMode(bill.Training);
     if (answer == OpenAnswer::New) Table_AskGuest(bill); // before the kind's macro types anything
