@@ -84,6 +84,21 @@ int LastItem(const TrackRecord& bill, RowTypes belonging) {
     return row >= 0 && bill.Row[row].Type == RowType::Item ? row : -1;
 }
 
+// Where the pieces stand that were ordered last, when menus have taken some of them.
+std::vector<int> DividedByMenus(const TrackRecord& bill, int pieces) {
+    std::vector<int> lines;
+    bool isInMenu = false;
+    for (int i = LastItem(bill, RowsOfItem); i >= 0 && pieces > 0 && !Row_IsStored(bill, i); --i) {
+        const TrackRow& row = bill.Row[i];
+        if (RowsOfItem(row)) continue;
+        if (!Is(row, RowType::Item) || (!lines.empty() && row.Item != bill.Row[lines[0]].Item)) break;
+        pieces -= row.Quantity;
+        isInMenu |= row.LinkGroup != 0;
+        lines.push_back(i);
+    }
+    return isInMenu && pieces == 0 && lines.size() > 1 ? lines : std::vector<int>{};
+}
+
 // The cover charge of the bill's kind, else the shop's; of several the waiter chooses. 0: none.
 uint16_t CoverCharge(const TrackRecord& bill) {
     if (const uint16_t ofKind = CoverCharge_OfKind(bill.Kind)) return ofKind;
@@ -288,12 +303,28 @@ bool Order_IsMadeAnew(const TrackRecord& bill, int item) {
     return item >= 0 && Row_IsStored(bill, item) && bill.EventCount < EventRoom / 2;
 }
 
+bool Order_AddToDivided(Sale& sale, const Choice& choice) {
+    const uint16_t pieces = sale.Entry.LastQuantity;
+    const std::vector<int> lines = DividedByMenus(sale.Bill, pieces);
+    if (lines.empty()) return false;
+    for (const int line : lines) { // the last one first: the others stay where they are
+        Track_Mark(sale.Bill, line, true);
+        MenuSelect_Add(sale, choice);
+    }
+    sale.Entry.LastQuantity = pieces; // more may be chosen for them
+    sale.Entry.ExtendedLine = 0;
+    OrderView_ScrollToEnd(sale);
+    OrderView_Refresh(sale);
+    return true;
+}
+
 void Reg_CookingInstructionKey(Sale& sale) {
     constexpr RowTypes instructed = RowsOfItem + RowTypes{RowType::Item, RowType::Promotion};
     const TrackRecord& bill = sale.Bill;
     const int end = Track_LastSold(bill);
     const TrackRow* last = end < 0 ? nullptr : &bill.Row[end];
-    const bool partOfMenu = last && last->LinkGroup && !sale.Entry.LinkGroup;
+    const bool isDivided = !DividedByMenus(bill, sale.Entry.LastQuantity).empty();
+    const bool partOfMenu = last && (last->LinkGroup || isDivided) && !sale.Entry.LinkGroup;
     if (!last || bill.MarkedCount || !instructed(*last)) return Tell(SaleSays::WrongSequence);
     if (partOfMenu) return Tell(SaleSays::NotNow, {Word("touch the item first")});
     const int item = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion, RowType::Subtotal});
@@ -323,7 +354,8 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     if (last < 0 && sale.Entry.LastQuantity == 1) // an hour that is over leaves its price behind each piece
         last = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
     if (last < 0) return Tell(SaleSays::WrongSequence), false;
-    if (bill.Row[last].LinkGroup && !anyItem) // it may be for any dish of the menu
+    const bool isDivided = !DividedByMenus(bill, sale.Entry.LastQuantity).empty();
+    if ((bill.Row[last].LinkGroup || isDivided) && !anyItem) // it may be for any dish of the menu
         return Tell(SaleSays::NotNow, {Word("touch the item first")}), false;
     Reg_RecallLastItem(bill, sale.Entry);
     const uint16_t number = sale.Event.KeyId;
@@ -366,6 +398,9 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
         OrderView_Refresh(sale);
         return true;
     }
+    if (!isChosen && !afterItem && !text->IsEmpty() &&
+        Order_AddToDivided(sale, {.Kind = ChoiceKind::Text, .Text = *text}))
+        return true;
     if (isChosen || (!afterItem && Order_IsMadeAnew(bill, item))) { // the cook reads it under that dish, in its course
         if (!text->IsEmpty()) MenuSelect_Add(sale, {.Kind = ChoiceKind::Text, .Text = *text});
         return true;

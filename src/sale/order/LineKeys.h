@@ -4,6 +4,7 @@
 #include "sale/order/OrderLine.h"
 #include "sale/screen/Sale.h"
 
+struct Choice;
 struct TrackRow;
 
 // All keyboard lines go through here: adds the line at the till's price level and shows it.
@@ -23,6 +24,9 @@ void Order_TellRefusal(LineResult, const char* what);
 // The kitchen may have the dish without what is added: then it takes it back and makes it anew, as long as its log
 // keeps room for what guests don't want.
 bool Order_IsMadeAnew(const TrackRecord&, int item);
+
+// To each line of the pieces that were ordered last. False: no menu has divided them.
+bool Order_AddToDivided(Sale&, const Choice&);
 
 bool Reg_GroupKey(Sale&);
 bool Reg_CoversKey(Sale&);

@@ -251,6 +251,8 @@ bool ReservationsKey(Sale& sale) {
 bool CondimentKey(Sale& sale) {
     if (TableCursor<CondimentRecord> condiment; !condiment.Read(sale.Event.KeyId))
         return Refuse(sale, StatusText::WrongSequence);
+    const Choice choice{.Kind = ChoiceKind::Condiment, .Number = sale.Event.KeyId, .Modifier = sale.Entry.Modifier};
+    if (sale.Bill.MarkedCount == 0 && Order_AddToDivided(sale, choice)) return true;
     Reg_RecallLastItem(sale.Bill, sale.Entry);
     sale.Entry.Record = sale.Event.KeyId;
     Track_MarkDishOfPair(sale.Bill);
@@ -261,8 +263,7 @@ bool CondimentKey(Sale& sale) {
         return RefuseMarked(sale, SaleSays::NotNow, {Word("touch the item first")});
     const int subtotal = FindRowBack(sale.Bill, RowTypes{RowType::Subtotal}, Track_LastSold(sale.Bill));
     if (isItem && (marked >= 0 || subtotal > item || Order_IsMadeAnew(sale.Bill, item))) { // or it would stand alone
-        MenuSelect_Add(sale,
-                       {.Kind = ChoiceKind::Condiment, .Number = sale.Event.KeyId, .Modifier = sale.Entry.Modifier});
+        MenuSelect_Add(sale, choice);
         return true;
     }
     const bool isServed = item >= 0 && Row_IsStored(sale.Bill, item);
@@ -587,11 +588,13 @@ bool SellsMore(Command key) {
 }
 
 // It was meant for the line: neither as money, nor for the next item, which has its own or asks for it. Nor is it
-// forgotten when the guest is named or told his total, the bill divided, or the kitchen told more about the line.
+// forgotten when the guests are named, seated or told their total, or the kitchen is told more about the line.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
-    constexpr Command keys[] = {
-        Command::Payment,  Command::MealVoucher, Command::Document,  Command::Customer,           Command::Store,
-        Command::Subtotal, Command::Hotel,       Command::Condiment, Command::CookingInstruction, Command::InfoLine};
+    constexpr Command keys[] = {Command::Payment,     Command::Document,    Command::Customer,
+                                Command::MealVoucher, Command::Store,       Command::Subtotal,
+                                Command::Hotel,       Command::HoldAndFire, Command::Track,
+                                Command::Covers,      Command::Seat,        Command::CourseLevel,
+                                Command::InfoLine,    Command::Condiment,   Command::CookingInstruction};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     return std::ranges::count(keys, rule.Code) != 0 ||
            (SellsMore(rule.Code) && sale.Entry.PriceLast && sale.Entry.LineTouched);

@@ -102,7 +102,8 @@ bool Reg_ShowKeyPage(Sale& sale) {
 bool Reg_LinkPageKey(Sale& sale) {
     const uint32_t target = sale.Event.Value, page = target & 0xFFFF;
     const uint32_t typed = sale.Entry.Number;
-    if (!HasFunctions(target)) Reg_ResetEntry(sale.Event, sale.Entry); // else it is for one of them
+    const bool isForLine = sale.Bill.MarkedCount && sale.Entry.PriceTaken;
+    if (!HasFunctions(target) && !isForLine) Reg_ResetEntry(sale.Event, sale.Entry); // else it is for one of them
     if (page == Refused) return TellNotAllowed(sale);
     if (page <= QuickButtons || page > Refused) {
         if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)

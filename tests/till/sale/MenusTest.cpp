@@ -532,6 +532,29 @@ TEST(Menus, WhatTheyLeaveOfALineIsOneLineAndHasOneDiscount) {
     });
 }
 
+TEST(Menus, WhatIsAddedToTwoDishesReachesBothWhenAMenuHasTakenOne) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (const uint16_t dish : {Egg, Tart}) waiter.Post(Command::Item, dish);
+        waiter.Type("2");
+        waiter.Post(Command::Item, Duck);
+        waiter.Post(Command::InfoLine);
+        till.Type("allergic\r");
+        waiter.Post(Command::Condiment, 3);
+        waiter.Post(Command::Modifier, 7); // a large portion costs more
+        EXPECT_TRUE(till.Shows("touch the item first"));
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        for (const std::string_view words : {"allergic", "Sans oignons"}) {
+            const size_t first = books.Kitchen.at(0).find(words);
+            EXPECT_NE(books.Kitchen[0].find(words, first + 1), std::string::npos) << books.Kitchen[0];
+        }
+    });
+}
+
 TEST(Menus, OneWhoseDishesAreNotSoldAloneKeepsItsPriceWithoutDessert) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
