@@ -170,6 +170,13 @@ bool Promotions_AreShownAtOnce(const TrackRecord& bill) { return IsTableBill(bil
 
 bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.KeepBill || Give(bill).has_value(); }
 
+// An order may have been paid by the offer of last week.
+void Promotions_KeepChanged(TrackRecord& bill) {
+    if (!Promotions_AreGiven(bill)) return;
+    TrackRecord anew = bill;
+    if (Promotions_GiveUnseen(anew) && Promotions_Saved(anew) < Promotions_Saved(bill)) Promotions_KeepPrices(bill);
+}
+
 bool Promotions_KeepTold(TrackRecord& bill) {
     const bool isTold = LastTold.Entered.RowCount && HasSameRows(bill, LastTold.Entered);
     if (!isTold || Promotions_CountEnded(LastTold.Promoted) == 0) return false;

@@ -73,6 +73,24 @@ TEST(Promotions, WhatAnErasedOneHasGivenIsNamedOnTheReceipt) {
     });
 }
 
+TEST(Promotions, AnOrderThatWasPaidCostsNoMoreWhenItsOfferChanges) {
+    TillFolder().Run([](Till& till) {
+        constexpr const char* after[] = {"1;X;P105Q=3;$@100;", "1;X;P103Q=3;Om1;"};
+        Serving waiter(till);
+        for (const char* rule : after) {
+            Offer(till, "1;X;P105Q=3;Om1;");
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            till.TouchKey(Command::Payment, Serving::Card);
+            till.TouchKey(Command::Done);
+            Offer(till, rule);
+            waiter.OpenTable(Table);
+            waiter.Post(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({840, 840});
+    });
+}
+
 TEST(Promotions, AMemberWhoPaysApartKeepsWhatHeHasEarnedWithAnotherOne) {
     constexpr uint16_t bottle = 507; // 34,00
     for (const char* rule : {"1;X;P507Q=2;$@1000;", "1;L;P507Q=2;$@1000;"}) {
