@@ -143,13 +143,13 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
 }
 
 // What costs as much as its list says costs there what that of the table does, and offers follow. A price that somebody
-// has chosen stays.
-void SellByListOf(TrackRecord& bill, BillKey table) {
+// has chosen stays. False: both have the same list.
+bool SellByListOf(TrackRecord& bill, BillKey table) {
     TrackRecord guests{};
     guests.Kind = table.Kind;
     guests.Number = table.Number;
     const uint8_t here = PriceList_Of(bill, bill.CurrentOperator), there = PriceList_Of(guests, bill.CurrentOperator);
-    if (here == there) return;
+    if (here == there) return false;
     constexpr RowTypes listed = ItemRows - RowTypes{RowType::DayMenu};
     const TrackRecord typed = bill;
     for (int i = 0; i < bill.RowCount; ++i) {
@@ -161,6 +161,7 @@ void SellByListOf(TrackRecord& bill, BillKey table) {
     }
     Track_Recompute(bill);
     Promotions_FollowDiscounts(bill, typed);
+    return true;
 }
 
 // The bill on the screen goes to another table, which may have one already.
@@ -190,10 +191,9 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     // Who types the order before its table sells it there all the same: on the terrace it costs what it does there.
     const bool knowsPrice = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
     const TrackRecord ordered = bill;
-    if (!knowsPrice && kind == bill.Kind) SellByListOf(bill, target);
+    const bool costsAnew = !knowsPrice && kind == bill.Kind && SellByListOf(bill, target);
     if (Bills().MoveOrJoin(bill, target) != possible) {
-        SetRows(bill, Rows(ordered));
-        Track_Recompute(bill);
+        if (costsAnew) SetRows(bill, Rows(ordered)), Track_Recompute(bill);
         return Refuse(SaleSays::NotNow, {to});
     }
     SaleInHand_Drop(bill.CurrentOperator); // before anybody is asked for a name
