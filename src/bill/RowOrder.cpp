@@ -160,7 +160,8 @@ void Track_RegroupBehindMenu(TrackRecord& bill) {
     bill.CourseCount = grouped.CourseCount;
     const int last = Track_LastSold(grouped); // none: all was taken back
     const auto isOf = [&](const TrackRow& dish) {
-        return grouped.Row[last].LinkGroup == dish.LinkGroup && grouped.Row[last].Sequence == dish.Sequence;
+        const TrackRow& end = grouped.Row[last];
+        return end.LinkGroup == dish.LinkGroup && end.Sequence == dish.Sequence && end.Course == dish.Course;
     };
     if (last < 0 || isOf(bill.Row[Track_LastSold(bill)])) bill = grouped;
     Track_Recompute(bill);

@@ -44,6 +44,12 @@ TEST(RowOrder, NothingIsLeftToOrderWhenTheOnlyDishWasTakenBack) {
     }
 }
 
+TEST(RowOrder, WhatFollowsAMenuIsForTheDishThatCompletedItThoughAnotherIsServedLater) {
+    TrackRecord bill = Bill({InCourse(3, Item(1)), InCourse(2, Item(2))});
+    Track_RegroupBehindMenu(bill);
+    EXPECT_EQ(bill.Row[bill.RowCount - 1].Item, 2);
+}
+
 TEST(RowOrder, NewCourseHeadsStopWhereTheBillIsFull) {
     TrackRecord bill = EmptyBill();
     for (int i = 0; i < 205; ++i) {

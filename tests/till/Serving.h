@@ -3,6 +3,7 @@
 
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
+#include "data/records/Discounts.h"
 #include "data/records/Payments.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
@@ -21,6 +22,14 @@ public:
         card.Record.Type = PluType::DrinkCard;
         card.Record.Prices[0] = 2000;
         EXPECT_TRUE(card.Write());
+    }
+
+    static void ProgramCoverCharge(uint16_t number, const char* name, uint16_t price) {
+        CDiscountCursor charge;
+        Stringx(name).CopyTo(charge.Record.Name, '\0');
+        charge.Record.IsAmount = charge.Record.IsCover = 1;
+        charge.Record.Value = price;
+        EXPECT_TRUE(charge.Write(number));
     }
 
     static void WinningsPayWithCard() { // the key then takes what a guest has won at games

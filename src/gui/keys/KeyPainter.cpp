@@ -35,13 +35,16 @@ Colour CaptionColour(uint8_t keyColour) {
 // Edges of keys are shared: the right and lower ones belong to the neighbours.
 Rect Inner(const Rect& key) { return {key.X0, key.Y0, key.X1 - 1, key.Y1 - 1}; }
 
-// What has one line only, or no blank to break it at, gets smaller before it loses its last letters.
+// A line that is wider than its key gets smaller before it loses its last letters.
 FontSpec FontFor(std::string_view name, const Rect& box) {
     constexpr int usualSize = 19;
     const Font usual(CaptionFont);
-    const bool hasOneLine = box.Height() < 2 * usual.Height() || name.find(' ') == name.npos;
-    if (!hasOneLine || usual.Width(name) <= box.Width()) return CaptionFont;
-    return {Face::Impact, FitSize(name, Face::Impact, 400, box.Width(), box.Height(), usualSize)};
+    const bool hasTwoLines = box.Height() >= 2 * usual.Height();
+    const size_t blank = hasTwoLines ? name.find(' ') : name.npos;
+    const std::string_view first = name.substr(0, blank), second = name.substr(blank + 1); // no blank: each is all
+    const std::string_view line = usual.Width(first) < usual.Width(second) ? second : first;
+    if (usual.Width(line) <= box.Width()) return CaptionFont;
+    return {Face::Impact, FitSize(line, Face::Impact, 400, box.Width(), box.Height(), usualSize)};
 }
 
 // A name that would touch the edges of the picture stands better in two lines.

@@ -174,10 +174,13 @@ private:
         return isKept ? piece.Application : -1;
     }
 
-    // Points are those of all pieces, though one of them has them.
+    // Points are those of all pieces, though some of them have them: they change no price, so they cut no line.
     static bool EarnPointsTogether(const PromotionEntry& a, const PromotionEntry& b) {
-        const bool isPlain = a.Benefit == PromoKind::None && a.State == PromotionEntry::Used;
-        return isPlain && b.Benefit == PromoKind::Points && a.Application == b.Application;
+        const auto hasNoGift = [](const PromotionEntry& piece) {
+            const bool isPlain = piece.Benefit == PromoKind::None && piece.State == PromotionEntry::Used;
+            return isPlain || piece.Benefit == PromoKind::Points;
+        };
+        return hasNoGift(a) && hasNoGift(b) && a.Application == b.Application;
     }
 
     bool ShareRow(const PromotionEntry& a, const PromotionEntry& b) const {
@@ -198,7 +201,7 @@ private:
                 nodes.push_back(piece);
             } else {
                 like->Quantity++;
-                like->Benefit = piece.Benefit;
+                if (piece.Benefit != PromoKind::None) like->Benefit = piece.Benefit;
                 like->Amount += piece.Amount;
                 like->Value += piece.Value;
             }
@@ -468,7 +471,8 @@ void PromotionEngine::JoinApplications() {
     std::map<uint16_t, uint16_t> first;
     for (const auto& [action, pieces] : Applications) {
         const bool sharesRow = pieces.size() > 1 && !pieces.front()->Locks; // what earns the gifts stands together
-        if (!sharesRow && !JoinsGifts && !GivesAgain && action.Gift != PromotionGift::OneMore) continue;
+        const bool isForAll = action.Gift == PromotionGift::OneMore || action.Gift == PromotionGift::Points;
+        if (!sharesRow && !JoinsGifts && !GivesAgain && !isForAll) continue;
         for (PromotionEntry* piece : pieces)
             piece->Application = first.try_emplace(piece->Promotion, piece->Application).first->second;
     }

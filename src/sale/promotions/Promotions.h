@@ -11,7 +11,7 @@ bool Promotions_RunChosen(TrackRecord&, uint16_t promotion); // false: no room, 
 // False: the bill has no room for them, and nobody should pay it so.
 bool Promotions_Reckon(TrackRecord&);      // the automatic ones anew, without a question
 bool Promotions_GiveUnseen(TrackRecord&);  // the same to a bill that is on no screen here
-void Promotions_KeepChanged(TrackRecord&); // of a stored bill: those that have been made dearer since
+void Promotions_KeepChanged(TrackRecord&); // of a stored bill, if they would save its guests less by now
 
 // Whoever orders at a table, or with his part of its bill, sees at once what it costs. At the counter that begins with
 // the subtotal or the money.

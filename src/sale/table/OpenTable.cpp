@@ -154,9 +154,9 @@ void SellByListOf(TrackRecord& bill, BillKey table) {
     const TrackRecord typed = bill;
     for (int i = 0; i < bill.RowCount; ++i) {
         if (!listed(bill.Row[i]) || Track_PricedRow(bill, i) != i) continue;
-        TrackRecord same = bill, sold = bill;
-        const bool isListed = Item_SellAtLevel(same, i, here) == LineResult::Done &&
-                              same.Row[i].Amount == bill.Row[i].Amount && same.Row[i].Extra == bill.Row[i].Extra;
+        TrackRecord sold = bill;
+        const bool isListed = Item_SellAtLevel(sold, i, here) == LineResult::Done &&
+                              sold.Row[i].Amount == bill.Row[i].Amount && sold.Row[i].Extra == bill.Row[i].Extra;
         if (isListed && Item_SellAtLevel(sold, i, there) == LineResult::Done) bill = sold;
     }
     Track_Recompute(bill);

@@ -166,13 +166,16 @@ TEST_F(Keys, WriteTheWholeNameBelowAPhoto) {
 }
 
 TEST_F(Keys, WriteAWholeWordThatIsWiderThanUsual) {
-    const char* word = "Accompagnements";
+    const std::string word = "Accompagnements";
     Store.Put<GroupRecord>(6, word);
-    Store.Put<PluRecord>(Item, word, [](PluRecord& item) { item.DeptIndex = Department, item.Priority = 1; });
+    Store.Put<PluRecord>(Item, word + " bio", [](PluRecord& item) {
+        item.DeptIndex = Department;
+        item.Priority = 1;
+    });
     AddKey(Command::GroupPage, 6);
     AddKey(Command::Item, Item);
     Draw();
-    EXPECT_EQ(Texts(), (Names{word, word}));
+    EXPECT_EQ(Texts(), (Names{word, word, "bio"}));
 }
 
 TEST_F(Keys, TellThePriceAndFadeWhenTheItemIsOff) {

@@ -363,11 +363,14 @@ TEST(PromotionEngine, AFidelityCardOfTheLevelEarnsPoints) {
     bill.PromotionCard = 3;
     Promote(bill);
     EXPECT_EQ(bill.Points, 7);
-    bill = Bill({Row(RowType::Item, 1, 21960, 4), Row(RowType::PercentDiscount, 1, 0, 1500)});
-    bill.PromotionCard = 3;
-    Promote(bill);
-    EXPECT_EQ(bill.Points, 186);
-    EXPECT_EQ(bill.RunningTotal, 18666) << "cut into two, the line would cost a cent less: " << Listed(bill);
+    for (const auto& [rule, points] : {std::pair("X;P0A]100;P*100;", 186), {"X;P0Q=1;P*100;", 4 * 46}}) {
+        shop.Offer(rule, 2);
+        bill = Bill({Row(RowType::Item, 1, 21960, 4), Row(RowType::PercentDiscount, 1, 0, 1500)});
+        bill.PromotionCard = 3;
+        Promote(bill);
+        EXPECT_EQ(bill.Points, points);
+        EXPECT_EQ(bill.RunningTotal, 18666) << "cut into pieces, the line would cost a cent less: " << Listed(bill);
+    }
 }
 
 TEST(PromotionEngine, SeveralForOnePriceCostTheSameHoweverTheyWereTyped) {

@@ -264,13 +264,7 @@ inline void SetPrices() {
             EXPECT_TRUE(card.Write(static_cast<uint16_t>(number)));
         }
     }
-    if (Shop.Covers) {
-        CDiscountCursor charge;
-        Stringx(Covers.Name).CopyTo(charge.Record.Name, '\0');
-        charge.Record.IsAmount = charge.Record.IsCover = 1;
-        charge.Record.Value = Covers.Price;
-        EXPECT_TRUE(charge.Write(Covers.Item));
-    }
+    if (Shop.Covers) Serving::ProgramCoverCharge(Covers.Item, Covers.Name, Covers.Price);
     if (Shop.Habits) SetHabits();
     SetupEdit settings;
     settings->TaxExcluded = Shop.VatOnTop;

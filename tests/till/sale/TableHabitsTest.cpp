@@ -1,7 +1,6 @@
 // What a shop has set up for its tables and its waiters.
 
 #include "core/Colours.h"
-#include "data/records/Discounts.h"
 #include "data/records/Macros.h"
 #include "data/records/Menus.h"
 #include "data/records/TimeRanges.h"
@@ -135,14 +134,6 @@ TEST(TableHabits, ACounterSaleThatSitsDownIsOpenFromThen) {
     });
 }
 
-void AddCoverCharge(uint16_t number, const char* name, uint16_t price) {
-    CDiscountCursor charge;
-    Stringx(name).CopyTo(charge.Record.Name, '\0');
-    charge.Record.IsAmount = charge.Record.IsCover = 1;
-    charge.Record.Value = price;
-    EXPECT_TRUE(charge.Write(number));
-}
-
 TEST(TableHabits, TheSubtotalOfOneBillDoesNotHinderThatOfTheNext) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -196,8 +187,8 @@ TEST(TableHabits, OfSeveralCoverChargesTheWaiterOrTheKeyChooses) {
     static constexpr uint16_t terrace = 21;
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            AddCoverCharge(terrace - 1, "Salle", 150);
-            AddCoverCharge(terrace, "Terrasse avec vue", 250);
+            Serving::ProgramCoverCharge(terrace - 1, "Salle", 150);
+            Serving::ProgramCoverCharge(terrace, "Terrasse avec vue", 250);
         });
         Serving waiter(till);
         waiter.OpenTable("5");

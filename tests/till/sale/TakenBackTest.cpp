@@ -170,13 +170,7 @@ public:
         Post(Command::Covers);
     }
     void ServeBread(std::string_view guests) {
-        At.Do([] {
-            CDiscountCursor bread;
-            Stringx("Bread").CopyTo(bread.Record.Name, '\0');
-            bread.Record.IsAmount = bread.Record.IsCover = 1;
-            bread.Record.Value = 250;
-            EXPECT_TRUE(bread.Write(13));
-        });
+        At.Do([] { ProgramCoverCharge(13, "Bread", 250); });
         CountCovers(guests);
         At.TouchText("Bread");
     }

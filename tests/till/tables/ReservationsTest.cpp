@@ -8,7 +8,6 @@
 #include "bill/BillDesk.h"
 #include "core/DateTime.h"
 #include "data/records/Customers.h"
-#include "data/records/Discounts.h"
 #include "data/records/Printers.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
@@ -93,13 +92,10 @@ TEST(Reservations, TheBookThatLayOpenOverNightShowsTheNewDay) {
 TEST(Reservations, TheGuestGetsHisTable) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            CDiscountCursor cover;
-            std::strcpy(cover.Record.Name, "Couvert");
-            cover.Record.IsAmount = cover.Record.IsCover = 1;
-            cover.Record.Value = 150;
+            Serving::ProgramCoverCharge(20, "Couvert", 150);
             CTrackSetupCursor tables = TrackSetup_Of(0);
             tables.Record.CoverCharge = 20;
-            EXPECT_TRUE(cover.Write(20) && tables.Write());
+            EXPECT_TRUE(tables.Write());
         });
         OpenBook(till);
         Reserve(till, "DURAND");

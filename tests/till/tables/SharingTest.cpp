@@ -114,11 +114,7 @@ TEST(Sharing, CoversThatNobodyOwesAreErasedFromADividedTable) {
 
 TEST(Sharing, GuestsOfABuffetNeedNoDrinkToShareTheirBill) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CDiscountCursor buffet;
-            buffet.Record.IsAmount = buffet.Record.IsCover = 1, buffet.Record.Value = 2490;
-            EXPECT_TRUE(buffet.Write(1));
-        });
+        till.Do([] { Serving::ProgramCoverCharge(1, "Buffet", 2490); });
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Type("2");

@@ -1002,11 +1002,7 @@ TEST(SplitTable, WhoPaysHisDrinkAtABuffetDoesNotPayTheMealsOfTheOthers) {
     constexpr int32_t meal = 2490;
     for (const bool pays : {true, false}) {
         TillFolder().Run([=](Till& till) {
-            till.Do([] {
-                CDiscountCursor buffet;
-                buffet.Record.IsAmount = buffet.Record.IsCover = 1, buffet.Record.Value = meal;
-                EXPECT_TRUE(buffet.Write(1));
-            });
+            till.Do([] { Serving::ProgramCoverCharge(1, "Buffet", meal); });
             Serving waiter(till);
             waiter.OpenTable("4");
             waiter.Type("3");

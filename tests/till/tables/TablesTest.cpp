@@ -585,6 +585,10 @@ TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
             till.TouchKey(Command::Done);
             Table_Touch(till, 5);
             waiter.Type("5000");
+            till.TouchKey(Command::Payment, Serving::Card);
+            EXPECT_TRUE(till.Shows("No other payment")) << "the rest would be a tip";
+            till.Answer(true);
+            waiter.Type("5000");
             till.TouchKey(Command::Payment, Staff::Cash);
             EXPECT_TRUE(till.Shows("Deposits   50,00")) << "the waiter would give it back as change";
             till.TouchKey(Command::Done);

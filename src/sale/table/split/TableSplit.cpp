@@ -299,7 +299,7 @@ bool TableSplit::SharePortions(uint8_t portions, const RowIds& rows) {
 TableSplit::CoversCheck TableSplit::CheckCovers(bool pays) const {
     if (pays && Bill_HasOnlyIncluded(Table)) return CoversCheck::MoveThem;
     if (Part.Covers || !Table.Covers) return CoversCheck::Fine;
-    // Where guests pay by head, the covers are the meals of those who stay.
+    // The last guest pays the bread, too. Covers that cost more than what he had are the meals of those who stay.
     const bool othersStay = Table.RunningTotal > Part.RunningTotal;
     const bool hasLines = AnyRow(Table, LineRows + RowTypes{RowType::OpenCombo});
     return hasLines || othersStay ? CoversCheck::Ask : CoversCheck::MoveThem;
