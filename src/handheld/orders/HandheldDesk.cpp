@@ -206,6 +206,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     Track_SetWaiterSlot(bill);
     bill.SavedRowCount = bill.RowCount;
     bill.NoChronology = 0;
+    Promotions_KeepChanged(bill);
     return answer;
 }
 

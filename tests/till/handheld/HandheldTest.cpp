@@ -1549,6 +1549,14 @@ const Deal Deals[] = {
      [] { Give("1;X;P105Q=3;Om1;"); },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5), 0); },
      {1050}},
+    {"every third was free when they were ordered",
+     [] { Give("1;X;P105Q=3;Om1;"); },
+     [](Handheld& hugo) {
+         Give("1;X;P105Q=3;$@100;");
+         EXPECT_EQ(+hugo.Open(5).RunningTotal, 1050);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1050}},
     {"they join others, and together one is free",
      [] { Give("1;X;P105Q=4;Om1;"); },
      [](Handheld& hugo) {
