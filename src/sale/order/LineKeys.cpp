@@ -307,7 +307,11 @@ bool Order_AddToDivided(Sale& sale, const Choice& choice) {
     const uint16_t pieces = sale.Entry.LastQuantity;
     const std::vector<int> lines = DividedByMenus(sale.Bill, pieces);
     if (lines.empty()) return false;
-    for (const int line : lines) { // the last one first: the others stay where they are
+    const auto count = static_cast<int>(lines.size());
+    const bool hasRoom = sale.Bill.RowCount + count <= JoinedRows &&
+                         (choice.Kind != ChoiceKind::Text || sale.Bill.ExtraRecordCount + count <= TextRoom);
+    if (!hasRoom) return Tell(SaleSays::BillFull), true; // or one of them would be made without it
+    for (const int line : lines) {                       // the last one first: the others stay where they are
         Track_Mark(sale.Bill, line, true);
         MenuSelect_Add(sale, choice);
     }

@@ -555,6 +555,27 @@ TEST(Menus, WhatIsAddedToTwoDishesReachesBothWhenAMenuHasTakenOne) {
     });
 }
 
+TEST(Menus, ANoteThatHasRoomForOneOfBothDishesIsRefused) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        const auto note = [&] {
+            waiter.Post(Command::InfoLine);
+            till.Type("allergic\r");
+        };
+        for (int guest = 1; guest < TextRoom; ++guest) {
+            waiter.Post(Command::Item, Mousse);
+            note();
+        }
+        waiter.Post(Command::Item, Duck);
+        waiter.Type("2");
+        waiter.Post(Command::Item, Egg);
+        note();
+        EXPECT_TRUE(till.HasBox());
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Info, TextRoom - 1), 0);
+    });
+}
+
 TEST(Menus, OneWhoseDishesAreNotSoldAloneKeepsItsPriceWithoutDessert) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
