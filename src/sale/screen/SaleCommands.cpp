@@ -588,11 +588,12 @@ bool SellsMore(Command key) {
 }
 
 // It was meant for the line: neither as money, nor for the next item, which has its own or asks for it. Nor is it
-// forgotten with whatever else is touched before Send.
+// forgotten with whatever else is touched before Send. But an amount to take off may be typed as a price.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
+    constexpr Command takesIt[] = {Command::Done, Command::FixedDiscount, Command::FixedSurcharge};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     if (SellsMore(rule.Code)) return sale.Entry.PriceLast && sale.Entry.LineTouched;
-    return rule.Code != Command::Done && !(rule.Gates & (Anyone | Prepares));
+    return std::ranges::count(takesIt, rule.Code) == 0 && !(rule.Gates & (Anyone | Prepares));
 }
 
 // Its new quantity, or its price: the key between them says which, touched twice for a quantity. A weight is asked for

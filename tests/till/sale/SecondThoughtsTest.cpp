@@ -1791,6 +1791,11 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
             EXPECT_EQ(waiter.Bill().PaidTotal, 0);
         }
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette + 150);
+        waiter.TouchLine(0);
+        waiter.Type("50");
+        till.TouchKey(Command::Price);
+        waiter.Post(Command::FixedDiscount);
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette + 100) << "it is taken off the line";
         EXPECT_EQ(Books_Of(till).Signed.size(), 0u);
     });
 }
