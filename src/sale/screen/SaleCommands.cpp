@@ -588,16 +588,12 @@ bool SellsMore(Command key) {
 }
 
 // It was meant for the line: neither as money, nor for the next item, which has its own or asks for it. Nor is it
-// forgotten when the guests are named, seated or told their total, or the kitchen is told more about the line.
+// forgotten with whatever else is touched before Send. But an amount to take off may be typed as a price.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
-    constexpr Command keys[] = {Command::Payment,     Command::Document,    Command::Customer,
-                                Command::MealVoucher, Command::Store,       Command::Subtotal,
-                                Command::Hotel,       Command::HoldAndFire, Command::Track,
-                                Command::Covers,      Command::Seat,        Command::CourseLevel,
-                                Command::InfoLine,    Command::Condiment,   Command::CookingInstruction};
+    constexpr Command takesIt[] = {Command::Done, Command::FixedDiscount, Command::FixedSurcharge};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
-    return std::ranges::count(keys, rule.Code) != 0 ||
-           (SellsMore(rule.Code) && sale.Entry.PriceLast && sale.Entry.LineTouched);
+    if (SellsMore(rule.Code)) return sale.Entry.PriceLast && sale.Entry.LineTouched;
+    return std::ranges::count(takesIt, rule.Code) == 0 && !(rule.Gates & (Anyone | Prepares));
 }
 
 // Its new quantity, or its price: the key between them says which, touched twice for a quantity. A weight is asked for

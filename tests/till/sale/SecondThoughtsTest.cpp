@@ -1774,9 +1774,9 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         till.TouchKey(Command::Price);
         till.Do([] { AskForPriceOf(104); });
         const std::pair<Command, uint16_t> next[] = {
-            {Command::Item, 104},   {Command::Item, 105}, {Command::Department, 1}, {Command::Customer, 11},
-            {Command::Subtotal, 0}, {Command::Hotel, 0},  {Command::Condiment, 1},  {Command::CookingInstruction, 1},
-            {Command::InfoLine, 0}, {Command::Track, 5},  {Command::CourseLevel, 1}};
+            {Command::Item, 104},   {Command::Item, 105}, {Command::Department, 1},  {Command::Customer, 11},
+            {Command::Subtotal, 0}, {Command::Hotel, 0},  {Command::Condiment, 1},   {Command::CookingInstruction, 1},
+            {Command::InfoLine, 0}, {Command::Track, 5},  {Command::CourseLevel, 1}, {Command::PercentDiscount, 0}};
         waiter.Post(Command::LinkPage, KeyPage::FirstChoice);
         for (const auto& [command, key] : next) {
             waiter.Post(command, key);
@@ -1791,6 +1791,11 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
             EXPECT_EQ(waiter.Bill().PaidTotal, 0);
         }
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette + 150);
+        waiter.TouchLine(0);
+        waiter.Type("50");
+        till.TouchKey(Command::Price);
+        waiter.Post(Command::FixedDiscount);
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette + 100) << "it is taken off the line";
         EXPECT_EQ(Books_Of(till).Signed.size(), 0u);
     });
 }
