@@ -142,9 +142,11 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
     return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
 }
 
-// What costs as much as its list says costs there what that of the table does, and offers follow. A price that somebody
-// has chosen stays. False: both have the same list.
+// Who types the order before its table sells it there all the same: on the terrace it costs what it does there. A price
+// that somebody has chosen, or that the guest knows, stays. False: nothing costs more or less.
 bool SellByListOf(TrackRecord& bill, BillKey table) {
+    const bool isKnown = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
+    if (isKnown || table.Kind != bill.Kind) return false;
     TrackRecord guests{};
     guests.Kind = table.Kind;
     guests.Number = table.Number;
@@ -188,10 +190,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (guests) Reservation_TakeGuests(bill, *guests);
     if (joins && Track_IsKept(target)) Promotions_GiveUnseen(bill); // nobody reckons it there any more
     const bool wasStored = bill.State == BillState::Recalled, isKnown = bill.PrintedMask != 0;
-    // Who types the order before its table sells it there all the same: on the terrace it costs what it does there.
-    const bool knowsPrice = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
     const TrackRecord ordered = bill;
-    const bool costsAnew = !knowsPrice && kind == bill.Kind && SellByListOf(bill, target);
+    const bool costsAnew = SellByListOf(bill, target);
     if (Bills().MoveOrJoin(bill, target) != possible) {
         if (costsAnew) SetRows(bill, Rows(ordered)), Track_Recompute(bill);
         return Refuse(SaleSays::NotNow, {to});

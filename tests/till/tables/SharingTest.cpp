@@ -91,16 +91,20 @@ TEST(Sharing, WhatTheBarHasIsNotMadeAgainForTwoWhoPayTogether) {
     });
 }
 
+void ShareCoversAlone(Till& till, Serving& waiter, const char* guests) { // by two
+    waiter.OpenTable("5");
+    waiter.Type(guests);
+    till.TouchKey(Command::Covers);
+    till.TouchKey(Command::Done);
+    waiter.OpenTable("5");
+    waiter.Type("2");
+    waiter.PressTwice(Command::Store);
+}
+
 TEST(Sharing, CoversThatNobodyOwesAreErasedFromADividedTable) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Type("3");
-        till.TouchKey(Command::Covers);
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("5");
-        waiter.Type("2");
-        waiter.PressTwice(Command::Store);
+        ShareCoversAlone(till, waiter, "3");
         EXPECT_EQ(till.Screen(), Screens::Sales) << "they have had nothing yet";
         if (till.HasBox()) till.Answer(true);
         Open(till, Screens::SplitMenu, 2);
@@ -116,13 +120,7 @@ TEST(Sharing, GuestsOfABuffetNeedNoDrinkToShareTheirBill) {
     TillFolder().Run([](Till& till) {
         till.Do([] { Serving::ProgramCoverCharge(1, "Buffet", 2490); });
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Type("2");
-        waiter.Post(Command::Covers);
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("5");
-        waiter.Type("2");
-        waiter.PressTwice(Command::Store);
+        ShareCoversAlone(till, waiter, "2");
         EXPECT_EQ(till.Screen(), Screens::SplitMenu);
         Open(till, Screens::Sales);
         waiter.Type("2");
