@@ -307,6 +307,8 @@ bool Order_AddToDivided(Sale& sale, const Choice& choice) {
     const uint16_t pieces = sale.Entry.LastQuantity;
     const std::vector<int> lines = DividedByMenus(sale.Bill, pieces);
     if (lines.empty()) return false;
+    if (sale.Entry.LineTouched) // and changed or taken back, perhaps: then the pieces were of that one
+        return Tell(SaleSays::NotNow, {Word("touch the item first")}), true;
     const auto count = static_cast<int>(lines.size());
     const bool hasRoom = sale.Bill.RowCount + count <= JoinedRows &&
                          (choice.Kind != ChoiceKind::Text || sale.Bill.ExtraRecordCount + count <= TextRoom);

@@ -593,7 +593,8 @@ bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
     constexpr Command takesIt[] = {Command::Done, Command::FixedDiscount, Command::FixedSurcharge};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     if (SellsMore(rule.Code)) return sale.Entry.PriceLast && sale.Entry.LineTouched;
-    return std::ranges::count(takesIt, rule.Code) == 0 && !(rule.Gates & (Anyone | Prepares));
+    const bool leavesLine = rule.Code == Command::RowTouched || rule.Code == Command::GroupPage; // another has it then
+    return std::ranges::count(takesIt, rule.Code) == 0 && (leavesLine || !(rule.Gates & (Anyone | Prepares)));
 }
 
 // Its new quantity, or its price: the key between them says which, touched twice for a quantity. A weight is asked for
@@ -601,8 +602,9 @@ bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
 bool LacksQuantityKey(const Sale& sale, const CommandRule& rule) {
     const RegEntry& entry = sale.Entry;
     if (!sale.Bill.MarkedCount) return false;
-    if (SellsMore(rule.Code)) return entry.QuantityTaken && entry.LineTouched; // or the next item would have it
-    if (rule.Code == Command::Document) return entry.PlainEcho;                // the guest would pay for the former one
+    if (SellsMore(rule.Code) || rule.Code == Command::RowTouched) // or the next item or line would have it
+        return entry.QuantityTaken && entry.LineTouched;
+    if (rule.Code == Command::Document) return entry.PlainEcho; // the guest would pay for the former one
     constexpr Command forget[] = {Command::Customer, Command::Subtotal, Command::Hotel};
     if (std::ranges::count(forget, rule.Code) != 0) return entry.QuantityTaken;
     return rule.Code == Command::Done && entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;

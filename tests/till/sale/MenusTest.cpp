@@ -546,6 +546,13 @@ TEST(Menus, WhatIsAddedToTwoDishesReachesBothWhenAMenuHasTakenOne) {
         waiter.Post(Command::Modifier, 7); // a large portion costs more
         EXPECT_TRUE(till.Shows("touch the item first"));
         till.Answer(true);
+        waiter.Type("2");
+        waiter.Post(Command::Item, Coffee);
+        TouchRow(waiter, RowType::Item, Coffee);
+        till.TouchKey(Command::Clear);
+        waiter.Post(Command::Condiment, 1);
+        EXPECT_TRUE(till.Shows("touch the item first")) << "two were of the coffee";
+        till.Answer(true);
         till.TouchKey(Command::Done);
         const Books books = Books_Of(till);
         for (const std::string_view words : {"allergic", "Sans oignons"}) {

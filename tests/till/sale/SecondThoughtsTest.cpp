@@ -1773,10 +1773,13 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         waiter.Type("150");
         till.TouchKey(Command::Price);
         till.Do([] { AskForPriceOf(104); });
-        const std::pair<Command, uint16_t> next[] = {
-            {Command::Item, 104},   {Command::Item, 105}, {Command::Department, 1},  {Command::Customer, 11},
-            {Command::Subtotal, 0}, {Command::Hotel, 0},  {Command::Condiment, 1},   {Command::CookingInstruction, 1},
-            {Command::InfoLine, 0}, {Command::Track, 5},  {Command::CourseLevel, 1}, {Command::PercentDiscount, 0}};
+        const std::pair<Command, uint16_t> next[] = {{Command::Item, 104},      {Command::Item, 105},
+                                                     {Command::Department, 1},  {Command::Customer, 11},
+                                                     {Command::Subtotal, 0},    {Command::Hotel, 0},
+                                                     {Command::Condiment, 1},   {Command::CookingInstruction, 1},
+                                                     {Command::InfoLine, 0},    {Command::Track, 5},
+                                                     {Command::CourseLevel, 1}, {Command::PercentDiscount, 0},
+                                                     {Command::GroupPage, 1},   {Command::RowTouched, 0}};
         waiter.Post(Command::LinkPage, KeyPage::FirstChoice);
         for (const auto& [command, key] : next) {
             waiter.Post(command, key);

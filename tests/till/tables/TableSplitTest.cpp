@@ -174,7 +174,9 @@ TEST(SplitTable, WhoPaysTheFoodPaysTheMenus) {
         for (const uint32_t part : {701, 805, 1102}) till.TouchKey(Command::Item, part);
         till.TouchKey(Command::Done);
         waiter.Post(Command::Item, platter);
-        waiter.Post(Command::DayMenu, 1);
+        waiter.Type("2500"); // it costs more at the weekend
+        till.TouchKey(Command::Price);
+        waiter.Post(Command::DayMenu);
         waiter.Sell("Mains", "Quiche");
         waiter.Sell("Soft drinks", "Limonade");
         till.TouchKey(Command::Done);
@@ -183,7 +185,7 @@ TEST(SplitTable, WhoPaysTheFoodPaysTheMenus) {
         till.TouchButton(SplitKeys::Food);
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchText("Receipt");
-        Books_Of(till).ExpectTotals({2700 + 1100 + 1790 + 1290});
+        Books_Of(till).ExpectTotals({2700 + 1100 + 2500 + 1290});
         EXPECT_EQ(Table_Total(till, 4), 340);
     });
 }
