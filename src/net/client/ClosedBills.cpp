@@ -279,7 +279,8 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     bill.Number = InHand.Bill.Number;
     bill.DocumentType = number;
     bill.Terminal = bill.EntryTerminal = Setup().PosNumber;
-    if (ClosesPart) PosLink_SignPayments(bill); // it is not stored before another till prints it
+    // What is stored only with its document: a guest's part, and a deposit on a bill that stays open.
+    if (ClosesPart || document.Record.NoFinalize) PosLink_SignPayments(bill);
     Chrono_SavePending(bill);
 
     if (prints) {

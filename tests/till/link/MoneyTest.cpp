@@ -1258,8 +1258,15 @@ TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
     constexpr int32_t deposit = 300;
     LinkedTills shop;
     SignOn(shop.Client, Waitress);
-    Order(shop.Client, Table4, "Cappuccino", "300");
+    Order(shop.Client, Table4, "Cappuccino", "200");
     BothSee(shop, Table4, Cappuccino);
+    shop.Client.Until(InDrawer(200));
+    shop.Client.Do([](Till& till) { // and reads what is left to pay
+        OpenTable(till, Table4);
+        till.TouchDigits("100");
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Document, PreBill);
+    });
     shop.Client.Until(InDrawer(deposit));
     shop.Client.Do([](Till& till) { Function(till, Command::Quit); });
     shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
