@@ -142,11 +142,12 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
     return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
 }
 
-// Who types the order before its table sells it there all the same: on the terrace it costs what it does there. A price
-// that somebody has chosen, or that the guest knows, stays. False: nothing costs more or less.
+// Who types the order before its table sells it there all the same: on the terrace, or to take away, it costs what it
+// does there. A price that somebody has chosen, or that the guest knows, stays, and so does that of a parcel which a
+// table pays. False: nothing costs more or less.
 bool SellByListOf(TrackRecord& bill, BillKey table) {
     const bool isKnown = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
-    if (isKnown || table.Kind != bill.Kind) return false;
+    if (isKnown || (table.Kind != bill.Kind && IsTableBill(bill))) return false;
     TrackRecord guests{};
     guests.Kind = table.Kind;
     guests.Number = table.Number;
