@@ -200,7 +200,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     SaleInHand_Drop(bill.CurrentOperator); // before anybody is asked for a name
     sale.Entry.OpenedAs = RegEntry::StoredTable;
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
-    if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
+    // It was stored there with what is new, also behind what the other table had.
+    if (joins || wasStored) bill.SavedRowCount = bill.RowCount;
     if (joins) bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
     Track_SetWaiterSlot(bill);       // who joins others has another place among their waiters
     if (joins && bill.Waiter == 0) { // a regular's table, which nobody has opened yet: he may pay at once
