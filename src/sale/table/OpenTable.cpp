@@ -142,11 +142,12 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
     return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
 }
 
-// Who types the order before its table sells it there all the same: on the terrace it costs what it does there. A price
-// that somebody has chosen, or that the guest knows, stays. False: nothing costs more or less.
+// Who types the order before its table sells it there all the same: on the terrace, or to take away, it costs what it
+// does there. A price that somebody has chosen, or that the guest knows, stays, and so does that of a parcel which a
+// table pays. False: nothing costs more or less.
 bool SellByListOf(TrackRecord& bill, BillKey table) {
     const bool isKnown = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
-    if (isKnown || table.Kind != bill.Kind) return false;
+    if (isKnown || (table.Kind != bill.Kind && IsTableBill(bill))) return false;
     TrackRecord guests{};
     guests.Kind = table.Kind;
     guests.Number = table.Number;
@@ -199,7 +200,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     SaleInHand_Drop(bill.CurrentOperator); // before anybody is asked for a name
     sale.Entry.OpenedAs = RegEntry::StoredTable;
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
-    if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
+    // It was stored there with what is new, also behind what the other table had.
+    if (joins || wasStored) bill.SavedRowCount = bill.RowCount;
     if (joins) bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
     Track_SetWaiterSlot(bill);       // who joins others has another place among their waiters
     if (joins && bill.Waiter == 0) { // a regular's table, which nobody has opened yet: he may pay at once

@@ -769,6 +769,16 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      Cappuccino, 0, 0, 0},
+    {"a served line and what was to be new when the guests moved",
+     [](Hand& w) {
+         w.OrderTwoCoffees();
+         for (int i = 0; i < 2; i++) w.Sell("Coffee", "Cappuccino"), w.Sell("Coffee", "Noisette");
+         w.OpenTable("6");
+         w.At.Answer(true);
+         for (const int line : {5, 4, 3, 2, 0}) w.TakeBackLine(line);
+         w.Receive();
+     },
+     Noisette, 0, 2 * (Cappuccino + Noisette), 0},
     {"all that was ordered at joined tables",
      [](Hand& w) {
          w.At.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{5, 6})); });

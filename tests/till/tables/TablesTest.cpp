@@ -251,6 +251,27 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
     });
 }
 
+TEST(TakeAway, HasItsPricesAndVatThoughItsOrderWasTypedFirst) {
+    constexpr uint16_t cappuccino = 105;
+    constexpr uint8_t reducedVat = 2;
+    constexpr int32_t toGo = 380;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ChangeRecord<CPluCursor>(cappuccino, [](auto& item) {
+                item.Prices[1] = toGo;
+                item.SetTaxIndex(1, reducedVat);
+            });
+            ChangeRecord<CTrackSetupCursor>(2, [](auto& parcels) { parcels.PriceList = 2, parcels.GuestRequest = 0; });
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        TouchParcel(till, 1);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, +toGo);
+        EXPECT_EQ(+waiter.Bill().Row[0].VatCode, +reducedVat);
+    });
+}
+
 TEST(TakeAway, ARegularPaysTheSameFeeWhenHeIsNamedLate) {
     constexpr int32_t cappuccino = 420, fee = 250, saved = 21;
     TillFolder().Run([](Till& till) {
