@@ -1302,6 +1302,27 @@ TEST(SecondThoughts, WhatARegularGetsGoesWithHimWhenHeWantsNothingAnyMore) {
     });
 }
 
+TEST(SecondThoughts, WhoeverHasPaidHisAccountIsNotTheNextGuest) {
+    constexpr uint16_t regular = 12, account = 11;
+    TillFolder().Run([=](Till& till) {
+        Serving waiter(till);
+        waiter.Post(Command::Customer, regular);
+        for (const bool pays : {false, true}) {
+            waiter.Post(Command::Customer);
+            till.TouchText("Aubert");
+            till.TouchButton(account);
+            if (pays) {
+                till.Type("1000");
+                till.TouchButton(0xFFFF); // the list of payments
+                till.TouchText("Cash");
+                till.Answer(true);
+            }
+            till.Touch(CustomerAccountZones::Back);
+            EXPECT_EQ(+waiter.Bill().Customer, pays ? 0 : regular);
+        }
+    });
+}
+
 TEST(SecondThoughts, WhoOnlyLooksForACustomerKeepsTheRegular) {
     constexpr uint16_t regular = 12, leave = 4, account = 11;
     TillFolder().Run([=](Till& till) {
