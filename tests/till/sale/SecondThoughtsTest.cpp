@@ -1302,6 +1302,27 @@ TEST(SecondThoughts, WhatARegularGetsGoesWithHimWhenHeWantsNothingAnyMore) {
     });
 }
 
+TEST(SecondThoughts, WhoeverHasPaidHisAccountIsNotTheNextGuest) {
+    constexpr uint16_t regular = 12, account = 11;
+    TillFolder().Run([=](Till& till) {
+        Serving waiter(till);
+        waiter.Post(Command::Customer, regular);
+        for (const bool pays : {false, true}) {
+            waiter.Post(Command::Customer);
+            till.TouchText("Aubert");
+            till.TouchButton(account);
+            if (pays) {
+                till.Type("1000");
+                till.TouchButton(0xFFFF); // the list of payments
+                till.TouchText("Cash");
+                till.Answer(true);
+            }
+            till.Touch(CustomerAccountZones::Back);
+            EXPECT_EQ(+waiter.Bill().Customer, pays ? 0 : regular);
+        }
+    });
+}
+
 TEST(SecondThoughts, WhoOnlyLooksForACustomerKeepsTheRegular) {
     constexpr uint16_t regular = 12, leave = 4, account = 11;
     TillFolder().Run([=](Till& till) {
@@ -1760,6 +1781,7 @@ TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
 }
 
 TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
+    constexpr uint16_t listUp = 221;
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette");
@@ -1799,6 +1821,12 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         till.TouchKey(Command::Price);
         waiter.Post(Command::FixedDiscount);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette + 100) << "it is taken off the line";
+        waiter.TouchLine(0);
+        waiter.Type("50");
+        till.TouchKey(Command::Price);
+        till.TouchKey(static_cast<Command>(EventCode::Button), listUp);
+        waiter.Post(Command::Item, 103);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * Noisette + 100) << "the line was left";
         EXPECT_EQ(Books_Of(till).Signed.size(), 0u);
     });
 }
