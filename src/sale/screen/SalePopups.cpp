@@ -1,6 +1,7 @@
 #include "sale/screen/SalePopups.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/TrackPayments.h"
 #include "bill/VoidLog.h"
 #include "customers/cards/CardOperations.h"
 #include "data/bill/BillNumbers.h"
@@ -27,6 +28,7 @@
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/Codes.h"
 #include "zones/ItemInformationZones.h"
@@ -168,10 +170,19 @@ class CardBalanceScreen : public OverTheSale {
         CCustomerCursor holder;
         if (card.Read(number) && holder.Read(card.Record.Holder))
             Write(CardBalanceZones::Customer, {"|i |t", {holder.Number, holder.Name}}, 28, Theme::Soft, 'L');
+        if (PaysNextSale(number))
+            Write(CardBalanceZones::NextSale, Word("It pays the next sale. If not: its line, then CL"), 20, Theme::Warn,
+                  'L');
     }
 
     void On(EventRecord& event) override {
         if (event.Code == ZoneCode::Back) Screen_Leave(event);
+    }
+
+    // Its guest may only have asked what is left on it, and the next one buys something.
+    bool PaysNextSale(uint16_t card) const {
+        const TrackRecord& bill = TheSale.Bill;
+        return IsCounterSale(bill) && Track_HasNoSaleRows(bill) && Track_FindCardPayment(bill, card) >= 0;
     }
 };
 
