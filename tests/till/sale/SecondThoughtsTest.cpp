@@ -1782,6 +1782,7 @@ TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
 }
 
 TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
+    constexpr uint16_t listUp = 221;
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette");
@@ -1821,6 +1822,12 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         till.TouchKey(Command::Price);
         waiter.Post(Command::FixedDiscount);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette + 100) << "it is taken off the line";
+        waiter.TouchLine(0);
+        waiter.Type("50");
+        till.TouchKey(Command::Price);
+        till.TouchKey(static_cast<Command>(EventCode::Button), listUp);
+        waiter.Post(Command::Item, 103);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * Noisette + 100) << "the line was left";
         EXPECT_EQ(Books_Of(till).Signed.size(), 0u);
     });
 }
