@@ -171,8 +171,8 @@ class CardBalanceScreen : public OverTheSale {
         if (card.Read(number) && holder.Read(card.Record.Holder))
             Write(CardBalanceZones::Customer, {"|i |t", {holder.Number, holder.Name}}, 28, Theme::Soft, 'L');
         if (PaysNextSale())
-            Write(CardBalanceZones::NextSale, Word("It pays the next sale. If not: its line, then CL"), 20, Theme::Warn,
-                  'L');
+            Write(CardBalanceZones::NextSale,
+                  {"|t, |t", {Word("It pays the next sale"), Word("if not: its line, then CL")}}, 20, Theme::Warn, 'L');
     }
 
     void On(EventRecord& event) override {
