@@ -4,6 +4,7 @@
 #include "customers/cards/CardMenuScreen.h"
 #include "customers/cash/CashScreens.h"
 #include "customers/staff/StaffScreens.h"
+#include "data/bill/BillNumbers.h"
 #include "fiscal/screens/FiscalScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
@@ -11,6 +12,7 @@
 #include "history/Justificatif.h"
 #include "reports/screens/ReportScreens.h"
 #include "reports/screens/ReportSetup.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentScreen.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/reservations/ReservationScreens.h"
@@ -18,6 +20,7 @@
 #include "sale/screen/SalePopups.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/share/ShareScreens.h"
+#include "sale/table/SplitOff.h"
 #include "sale/table/lists/OpenBillsScreen.h"
 #include "sale/table/split/TableSplitScreen.h"
 #include "service/backup/DatabaseRestore.h"
@@ -52,6 +55,12 @@ using ScreenFunction = void (*)(Sale&);
 // At a screen that the sale opens, or the start screen
 uint16_t WhoWorks(const Sale& sale) {
     return sale.Bill.CurrentOperator ? +sale.Bill.CurrentOperator : sale.Event.OperatorNumber;
+}
+
+// Whoever has paid his account leaves: what is sold or brought back next is another guest's.
+void Account(Sale& sale) {
+    const bool hasPaid = CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId);
+    if (hasPaid && IsCounterSale(sale.Bill) && Track_HasNoSaleRows(sale.Bill)) Customer_RemoveFromBill(sale);
 }
 
 // A screen that needs no bill. The list of the bill would take its touches.
@@ -114,8 +123,7 @@ constexpr struct {
     {Screens::Departments, Plain<Departments_Screen>},
     {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
     {Screens::OpenTracks, OpenTracks_Screen},
-    {Screens::CustomerAccount,
-     [](Sale& sale) { CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId); }},
+    {Screens::CustomerAccount, Account},
     {Screens::ListManager, Plain<ListEditor_Screen59>},
     {Screens::TableSplit, TableSplit_Screen},
     {Screens::NetAddresses, Plain<NetAddress_Screen>},

@@ -93,10 +93,21 @@ std::optional<Posted> AccountDesk::Post(const AccountPosting& posting) const {
     return posted;
 }
 
+// Cashiers type the note that they are given, as for a sale. It may also be meant for later bills.
+int32_t AccountDesk::AskChange(int32_t given) const {
+    const int32_t due = List.SelectedCount() ? List.Total() : -Balance(), change = given - due;
+    if (due <= 0 || change <= 0) return 0;
+    const bool isGiven =
+        Confirm(CustomerSays::SureOfAmount, {Word("Change"), change, Dict_Text({Diz_Msg, "Confirm ?"})});
+    return isGiven ? change : 0;
+}
+
 bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
     if (!PrinterIsReady() || !Written(Money_Finish())) return false;
     CPaymentCursor money;
-    const uint16_t foreign = money.Read(payment) && money.Record.IsCash ? money.Record.Currency : 0;
+    const bool isCash = money.Read(payment) && money.Record.IsCash;
+    const uint16_t foreign = isCash ? money.Record.Currency : 0;
+    if (isCash && !foreign) amount -= AskChange(amount);
     const Stringx currency = foreign ? money.Name : Currency_Text(); // the cashier reads how many notes to take
     if (!Confirm(CustomerSays::SureOfAmount,
                  {currency, Currency_Convert(amount, foreign), Dict_Text({Diz_Msg, "Confirm ?"})}))

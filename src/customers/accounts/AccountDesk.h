@@ -28,6 +28,7 @@ public:
 private:
     bool PrinterIsReady() const;
     bool SettleSelected();
+    int32_t AskChange(int32_t given) const;
     void OpenDrawer(uint16_t payment) const;
     std::optional<Posted> Post(const AccountPosting&) const;
     void OfferToClose();

@@ -58,6 +58,8 @@ class AccountScreen : public DeskScreen {
 public:
     AccountScreen(uint16_t waiter, uint16_t customer) : Customer(customer), Desk(customer, waiter) {}
 
+    bool HasPaid = false;
+
 private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
@@ -269,7 +271,9 @@ void AccountScreen::Pay(uint16_t payment) {
     CPaymentCursor paid;
     const bool isWon = paid.Read(payment) && paid.Record.Gift;
     if (payment == PaymentAccount || isWon) return Tell(Says::NotNow, {paid.Name}); // neither brings money
-    if (payment != 0 && Desk.Pay(payment, Entry.Value)) ListChanged();
+    if (payment == 0 || !Desk.Pay(payment, Entry.Value)) return;
+    HasPaid = true;
+    ListChanged();
 }
 
 void AccountScreen::ChooseFilter() {
@@ -320,8 +324,10 @@ void AccountScreen::Page(bool down) {
 
 } // namespace
 
-void CustomerAccount_Screen(EventRecord& event, uint16_t waiter, uint16_t customer) {
+bool CustomerAccount_Screen(EventRecord& event, uint16_t waiter, uint16_t customer) {
     const AccountLoan loan(customer);
-    if (loan) return AccountScreen(waiter, customer).Run(event);
-    Screen_GoTo(event, Screens::Sales);
+    if (!loan) return Screen_GoTo(event, Screens::Sales), false;
+    AccountScreen screen(waiter, customer);
+    screen.Run(event);
+    return screen.HasPaid;
 }

@@ -3,4 +3,5 @@
 
 #include "gui/screen/EventRecord.h"
 
-void CustomerAccount_Screen(EventRecord&, uint16_t waiter, uint16_t customer); // back to the sale afterwards
+// Back to the sale afterwards. True: he has paid.
+bool CustomerAccount_Screen(EventRecord&, uint16_t waiter, uint16_t customer);

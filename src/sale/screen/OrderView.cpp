@@ -147,8 +147,7 @@ void OrderView::Show(TrackRecord& bill, const TrackRecord& charged, bool toCusto
     ShowTotals(charged);
     // At the counter they become lines with the subtotal or the money: he would look for what makes the total less.
     const int32_t offers = bill.RunningTotal - charged.RunningTotal;
-    if (offers > 0 && !Promotions_AreShownAtOnce(bill))
-        Change.SetText(Stringx("|t |7E", {Word("Promotion"), -offers}));
+    if (offers > 0 && !Promotions_AreShownAtOnce(bill)) Change.SetText(Stringx("|t |7E", {Word("Promotion"), -offers}));
     App.Hold(false);
     if (bill.RowCount && toCustomer) CustomerDisplay_ShowLastLine(bill, charged);
 }

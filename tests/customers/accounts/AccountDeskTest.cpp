@@ -143,6 +143,25 @@ TEST_F(AccountDeskTest, CashOnAnAccountLiesInTheDrawer) {
     EXPECT_EQ(Shop.Said.back(), "Dollars 32,40_Confirm ?") << "as many as are counted";
 }
 
+TEST_F(AccountDeskTest, WhoeverPaysWithANoteGetsHisChange) {
+    Shop.Put<PaymentRecord>(PaymentCash, "Cash", [](PaymentRecord& payment) { payment.IsCash = 1; });
+    int32_t inDrawer = 0;
+    for (const bool isChosen : {true, false}) {
+        Bill(5220);
+        if (isChosen) Select({0});
+        Shop.Said.clear();
+        ASSERT_TRUE(Desk.Pay(PaymentCash, 6000));
+        EXPECT_EQ(Shop.Said.at(0), "Change 7,80_Confirm ?");
+        EXPECT_EQ(Shop.Said.at(1), "EUR 52,20_Confirm ?");
+        EXPECT_EQ(Desk.Balance(), 0);
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, inDrawer += 5220);
+    }
+    EXPECT_EQ(Rows(), "D5220 A5220");
+    Shop.Said.clear();
+    ASSERT_TRUE(Desk.Pay(PaymentCash, 5000)) << "for later";
+    EXPECT_EQ(Shop.Said.at(0), "EUR 50,00_Confirm ?");
+}
+
 TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {
     Bill(3000);
     Select({0});

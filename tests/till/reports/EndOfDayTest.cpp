@@ -308,8 +308,8 @@ const Business FirstDay[] = {
          w.At.TouchKey(Command::Document, OnAccount);
      },
      {{"Total", 420}, {"Account", 420}, {"Accounts Balance", -420}}},
-    {[](Serving& w) { Agree(w, [] { return AccountDesk(Regular, 1).Pay(PaymentCash, 1000); }); },
-     {{"Total Drawer", 1000}, {"Accounts Balance", 1000}}},
+    {[](Serving& w) { Agree(w, [] { return AccountDesk(Regular, 1).Pay(PaymentCash, 400); }); },
+     {{"Total Drawer", 400}, {"Accounts Balance", 400}}},
     {[](Serving& w) { Agree(w, [] { return Card_ApplyOperation(CardOperation::Reload, PrepaidCard, 1, 2000); }); },
      {{"Total Drawer", 2000}}},
     {[](Serving& w) { Agree(w, [] { return CashInOut_RecordFreeText(1, -1250, "flowers"); }); },
