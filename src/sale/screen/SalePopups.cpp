@@ -155,7 +155,7 @@ class CardBalanceScreen : public OverTheSale {
     using OverTheSale::OverTheSale;
 
     void Enter(EventRecord& event) override {
-        const uint16_t number = std::exchange(event.CardNumber, 0);
+        const uint16_t number = Shown = std::exchange(event.CardNumber, 0);
         const auto balance = Card_FetchBalance(number);
         if (!balance && Till_IsClient()) { // "Empty" would be said of a card with money on it
             Tell(KeySays::ServerBusy);
@@ -172,7 +172,12 @@ class CardBalanceScreen : public OverTheSale {
 
     void On(EventRecord& event) override {
         if (event.Code == ZoneCode::Back) Screen_Leave(event);
+        const bool isNext = event.Code == EventCode::Captured && event.NextScreen == Screens::Sales &&
+                            CCardCursor().FindByCode(event.CaptureText) != Shown; // it may still lie on its reader
+        if (isNext) Screen_Post(event, Screens::Sales, EventCode::Captured, 0, 0, 0);
     }
+
+    uint16_t Shown = 0;
 };
 
 } // namespace
