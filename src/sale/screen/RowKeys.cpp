@@ -143,6 +143,7 @@ bool Reg_ScrollKey(Sale& sale) {
     const int visible = SaleView().List.VisibleRows, last = std::max(sale.Bill.RowCount - visible, 0);
     const int by = sale.Event.KeyId == ListUp ? -visible : visible;
     sale.Bill.ViewTop = static_cast<uint8_t>(std::clamp(sale.Bill.ViewTop + by, 0, last));
+    if (sale.Bill.MarkedCount && sale.Entry.LineTouched) Reg_ResetEntry(sale.Event, sale.Entry); // it was for them
     Track_ClearMarks(sale.Bill); // the next key must not act on rows that nobody sees
     OrderView_Refresh(sale);
     return true;

@@ -1,6 +1,7 @@
 #include "sale/screen/SalePopups.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/TrackPayments.h"
 #include "bill/VoidLog.h"
 #include "customers/cards/CardOperations.h"
 #include "data/bill/BillNumbers.h"
@@ -27,6 +28,7 @@
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/Codes.h"
 #include "zones/ItemInformationZones.h"
@@ -155,7 +157,7 @@ class CardBalanceScreen : public OverTheSale {
     using OverTheSale::OverTheSale;
 
     void Enter(EventRecord& event) override {
-        const uint16_t number = std::exchange(event.CardNumber, 0);
+        const uint16_t number = Shown = std::exchange(event.CardNumber, 0);
         const auto balance = Card_FetchBalance(number);
         if (!balance && Till_IsClient()) { // "Empty" would be said of a card with money on it
             Tell(KeySays::ServerBusy);
@@ -168,11 +170,25 @@ class CardBalanceScreen : public OverTheSale {
         CCustomerCursor holder;
         if (card.Read(number) && holder.Read(card.Record.Holder))
             Write(CardBalanceZones::Customer, {"|i |t", {holder.Number, holder.Name}}, 28, Theme::Soft, 'L');
+        if (PaysNextSale())
+            Write(CardBalanceZones::NextSale,
+                  {"|t, |t", {Word("It pays the next sale"), Word("if not: its line, then CL")}}, 20, Theme::Warn, 'L');
     }
 
     void On(EventRecord& event) override {
         if (event.Code == ZoneCode::Back) Screen_Leave(event);
+        const bool isNext = event.Code == EventCode::Captured && event.NextScreen == Screens::Sales &&
+                            CCardCursor().FindByCode(event.CaptureText) != Shown; // it may still lie on its reader
+        if (isNext) Screen_Post(event, Screens::Sales, EventCode::Captured, 0, 0, 0);
     }
+
+    // Its guest may only have asked what is left on it, and the next one buys something.
+    bool PaysNextSale() const {
+        const TrackRecord& bill = TheSale.Bill;
+        return IsCounterSale(bill) && Track_HasNoSaleRows(bill) && Track_FindCardPayment(bill, Shown) >= 0;
+    }
+
+    uint16_t Shown = 0;
 };
 
 } // namespace

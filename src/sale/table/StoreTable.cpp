@@ -143,9 +143,9 @@ StoreStep Reg_StoreTable(Sale& sale) {
     if (inDocuments) Track_OrderHeld(bill);
     Track_AddKindCharge(bill); // of one that was brought here from the counter
     Order_GroupCourses(bill);
-    if (const auto silent = Sales().OrderWhatIsNew(bill)) {
-        if (silent->IsEmpty()) return StoreStep::NotStored;
-        return RefuseFor(sale, CloseSays::PrintError, *silent);
-    }
+    const auto silent = Sales().OrderWhatIsNew(bill);
+    if (silent && silent->IsEmpty()) return StoreStep::NotStored;
+    bill.SavedRowCount = bill.RowCount; // who thinks better of paying may still take some of it back
+    if (silent) return RefuseFor(sale, CloseSays::PrintError, *silent);
     return inDocuments ? PreparePayment(sale, documents) : StoreStep::ToTableScreen;
 }

@@ -3,6 +3,7 @@
 #include "till/Technician.h"
 
 #include "core/DateTime.h"
+#include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
@@ -139,6 +140,13 @@ TEST(SalePopups, WhoeverScansTheNextItemHasReadThem) {
             till.TouchKey(Command::Document, 1);
             till.TouchAt({100, 100});
         }
+        till.Do([] { EXPECT_TRUE(Card_Book(11, {CardOperation::Reload, 1000, 1, 1})); });
+        till.TouchKey(Command::Item, Coffee);
+        for (int times = 0; times < 2; times++) till.Type("$70010011\r"); // it lies on its reader
+        EXPECT_EQ(till.Screen(), Screens::CardBalance);
+        till.Type("$4006381333931\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * price);
     });
 }
 

@@ -1257,7 +1257,7 @@ TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
         int32_t Loaded;
         bool GivesNote = false; // for what the card lacks
     };
-    for (const auto [lines, loaded, givesNote] : {Case{1, 1000}, {2, 1000}, {1, 100, true}}) {
+    for (const auto [lines, loaded, givesNote] : {Case{1, 1000}, {2, 1000}, {1, 100, true}, {0, 1000}}) {
         TillFolder().Run([=](Till& till) {
             till.Do([=] {
                 EXPECT_TRUE(Card_Book(
@@ -1266,9 +1266,10 @@ TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
             Serving waiter(till);
             for (int line = 0; line < lines; line++) waiter.Sell("Coffee", line ? "Cappuccino" : "Noisette");
             till.Type("$70010011\r");
+            EXPECT_EQ(till.Shows("It pays the next sale"), lines == 0) << "he may have asked only what is left";
             till.Touch(CardBalanceZones::Back);
             if (givesNote) waiter.Type("1000"), till.TouchKey(Command::Payment, Serving::Cash);
-            for (int line = 0; line < lines; line++) waiter.TouchLine(0), till.TouchKey(Command::Clear);
+            for (int line = 0; line < std::max(lines, 1); line++) waiter.TouchLine(0), till.TouchKey(Command::Clear);
             EXPECT_EQ(waiter.Bill().Change, givesNote ? 1000 : 0) << "all that he has given, and not the card's";
             EXPECT_EQ(waiter.Bill().RowCount, givesNote);
             waiter.Sell("Coffee", "Noisette");
@@ -1781,6 +1782,7 @@ TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
 }
 
 TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
+    constexpr uint16_t listUp = 221;
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette");
@@ -1820,6 +1822,12 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         till.TouchKey(Command::Price);
         waiter.Post(Command::FixedDiscount);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette + 100) << "it is taken off the line";
+        waiter.TouchLine(0);
+        waiter.Type("50");
+        till.TouchKey(Command::Price);
+        till.TouchKey(static_cast<Command>(EventCode::Button), listUp);
+        waiter.Post(Command::Item, 103);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * Noisette + 100) << "the line was left";
         EXPECT_EQ(Books_Of(till).Signed.size(), 0u);
     });
 }

@@ -779,6 +779,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      Noisette, 0, 2 * (Cappuccino + Noisette), 0},
+    {"served lines of a bill that was nearly shared",
+     [](Hand& w) {
+         constexpr uint16_t back = 1;
+         w.OrderAtTable5("Coffee", "Cappuccino");
+         for (const char* item : {"Noisette", "viennois"}) w.Sell("Coffee", item);
+         w.Type("2");
+         w.At.TouchKey(Command::Store);
+         w.At.TouchButton(back);
+         for (int i = 0; i < 2; i++) w.TakeBackLine(0);
+         w.Receive();
+     },
+     Cappuccino + Noisette, 0, 0, 0},
     {"all that was ordered at joined tables",
      [](Hand& w) {
          w.At.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{5, 6})); });
