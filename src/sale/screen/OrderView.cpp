@@ -15,6 +15,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "sale/pay/Payments.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/CustomerLine.h"
 #include "zones/SalesZones.h"
 #include "zones/Theme.h"
@@ -144,6 +145,9 @@ void OrderView::Show(TrackRecord& bill, const TrackRecord& charged, bool toCusto
     App.Hold(true);
     List.Draw(true, bill.ViewTop);
     ShowTotals(charged);
+    // At the counter they become lines with the subtotal or the money: he would look for what makes the total less.
+    const int32_t offers = bill.RunningTotal - charged.RunningTotal;
+    if (offers > 0 && !Promotions_AreShownAtOnce(bill)) Change.SetText(Stringx("|t |7E", {Word("Promotion"), -offers}));
     App.Hold(false);
     if (bill.RowCount && toCustomer) CustomerDisplay_ShowLastLine(bill, charged);
 }

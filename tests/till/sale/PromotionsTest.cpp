@@ -235,6 +235,7 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         till.TouchKey(Command::Done);
         waiter.Sell("Coffee", "Cappuccino", "3");
         EXPECT_TRUE(till.Shows("   8")) << "he counts his coins by this total";
+        EXPECT_TRUE(till.Shows("Promotion   -4,20")) << "and reads why it is less than his lines";
         till.TouchKey(Command::Subtotal);
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
         till.TouchKey(Command::Document, Serving::Receipt);
