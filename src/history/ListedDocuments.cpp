@@ -91,9 +91,10 @@ void AddThoseOfTheServer(std::vector<ListedDocument>& list) {
     for (const Net::DocumentSummary& summary : *index | std::views::reverse)
         if (TillOf(summary) != Setup().PosNumber || !own.contains({summary.Type, summary.CloseStamp}))
             list.push_back(JournalBrowserEntry_FromIndex(summary));
-    // Journals know no seconds, and each till has numbers of its own: of a minute, what was sold here comes first.
+    // Journals know no seconds of what was sold, and each till has numbers of its own: of a minute, what was sold here
+    // comes first.
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
-        return std::tuple(+document.Bill.OpenDate, +document.Bill.OpenTime, !document.IsRemote);
+        return std::tuple(+document.Bill.OpenDate, document.Bill.OpenTime / 100, !document.IsRemote);
     });
 }
 

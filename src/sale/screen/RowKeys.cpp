@@ -251,6 +251,16 @@ static Command AsRecorded(Command ofKey, const DiscountChargeRecord& record) {
     return isDiscount ? Command::PercentDiscount : Command::PercentSurcharge;
 }
 
+// "2" before the key of a returned cup is how many the guest brings, with or without "x", not 0,02. Nothing: one, or
+// another amount was typed.
+static int PiecesTyped(const RegEntry& entry, const DiscountChargeRecord& record) {
+    constexpr uint32_t mostOfADigit = 9;
+    if (!record.IsAmount || record.Value <= mostOfADigit || entry.Price) return 0;
+    if (entry.QuantityTaken) return entry.Quantity;
+    const bool isDigit = entry.DecimalState == Decimals::None && entry.Number <= mostOfADigit && !Setup().AutoCents;
+    return isDigit ? static_cast<int>(entry.Number) : 0;
+}
+
 bool Reg_AdjustmentKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
@@ -258,12 +268,15 @@ bool Reg_AdjustmentKey(Sale& sale) {
     const bool isNamed = discount.Read(sale.Event.KeyId);
     if (isNamed && discount.Record.Coupon) return PrintVoucher(sale, discount);
     auto code = static_cast<Command>(sale.Event.Code);
-    const bool takesOwnValue = isNamed && discount.Record.Value && !entry.Number && !entry.Price;
+    const int pieces = isNamed ? PiecesTyped(entry, discount.Record) : 0;
+    const bool takesOwnValue = isNamed && discount.Record.Value && !entry.Price && (pieces || !entry.Number);
     if (takesOwnValue) code = AsRecorded(code, discount.Record);
     const bool isAmount = code == Command::FixedDiscount || code == Command::FixedSurcharge;
     const bool wholeUnits = isAmount && Setup().AutoCents && !entry.PointTyped;
     entry.Record = sale.Event.KeyId;
     if (wholeUnits) entry.Number = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{entry.Number} * 100, MostAmount));
+    if (pieces)
+        entry.Number = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{discount.Record.Value} * pieces, MostAmount));
     const bool isSlip = code == Command::FixedDiscount && entry.Record == PaymentCoupon && Setup().BonusTicket;
     const auto value = static_cast<int32_t>(entry.Number), due = sale.Bill.RunningTotal;
     const LineResult result = Order_AddLineChecked(sale, static_cast<LineKind>(code));

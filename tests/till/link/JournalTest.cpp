@@ -127,12 +127,16 @@ TEST(LinkedJournal, WhatAClientHasJustSoldComesBeforeWhatTheBusierTillSoldAndRef
     });
     SignOnAndSell(shop.Client, "2222", "Noisette");
     shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino"); // by mistake
+        Serving(till, "").TouchLine(0);
+        till.TouchKey(Command::Clear);
+        SellWithReceipt(till, "Noisette");
         Books_Of(till);
         till.Do([] {
             std::vector<int32_t> listed;
             for (const ListedDocument& sale : JournalDocList_Load(Journal::Main))
                 listed.push_back(sale.Bill.RunningTotal);
-            EXPECT_EQ(listed, (std::vector{210, 210, 420, 420}));
+            EXPECT_EQ(listed, (std::vector{210, 420, 210, 210, 420, 420}));
         });
     });
 }

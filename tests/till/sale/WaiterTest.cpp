@@ -259,6 +259,33 @@ TEST(Waiter, TakesSomethingOffARowAndOffTheBill) {
     });
 }
 
+TEST(Waiter, TakesOffAsManyReturnedCupsAsAreTyped) {
+    constexpr uint16_t cup = 20;
+    constexpr struct {
+        const char* Typed;
+        bool IsTimes;
+        int32_t Off;
+    } cases[] = {{"", false, 100}, {"2", false, 200}, {"12", true, 1200}, {"50", false, 50}};
+    TillFolder().Run([&](Till& till) {
+        till.Do([] {
+            CDiscountCursor returned;
+            returned.Record.IsAmount = returned.Record.IsDiscount = 1;
+            returned.Record.Value = 100;
+            EXPECT_TRUE(returned.Write(cup));
+        });
+        Serving waiter(till);
+        for (const auto& [typed, isTimes, off] : cases) {
+            waiter.Sell("Coffee", "Cappuccino", "5");
+            till.TouchKey(Command::Subtotal);
+            waiter.Type(typed);
+            if (isTimes) till.TouchKey(Command::Quantity);
+            waiter.Post(Command::FixedDiscount, cup);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 5 * 420 - off) << typed;
+            till.TouchKey(Command::Document, Receipt);
+        }
+    });
+}
+
 TEST(Waiter, TakesSomethingOffTheBillOfATableWithCourses) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
