@@ -218,12 +218,13 @@ bool Reg_CheckCardRow(Sale& sale) {
 
 bool Reg_ScannedCode(Sale& sale) {
     const Stringx code = sale.Event.CaptureText;
-    if (sale.Bill.MarkedCount && Reg_CheckCardRow(sale)) return false;
+    CCardCursor card;
+    const bool isItem = card.FindByCode(code, CardType::Order) != 0; // it is sold beside the card that was touched
+    if (sale.Bill.MarkedCount && !isItem && Reg_CheckCardRow(sale)) return false;
     const ReadTicket ticket = Ticket_CheckInShop(code, Bill_Due(sale.Bill) > 0 && !sale.Bill.Training);
     if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
     if (TicketCode_Parse(code.View())) return Refuse(sale, SaleSays::Failure); // the server has not answered
 
-    CCardCursor card;
     if (!card.FindByCode(code) || card.Record.Disabled) return TakePlainCode(sale, code.View());
     if (sale.Bill.CurrentOperator == 0 && card.Record.Type != CardType::Waiter) return false;
     App_IdleWait();

@@ -146,7 +146,10 @@ TEST(SalePopups, WhoeverScansTheNextItemHasReadThem) {
         EXPECT_EQ(till.Screen(), Screens::CardBalance);
         till.Type("$4006381333931\r");
         EXPECT_EQ(till.Screen(), Screens::Sales);
-        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * price);
+        till.TouchAt({150, 105}); // the line of the card
+        till.Type("$4006381333931\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 3 * price);
     });
 }
 
