@@ -339,14 +339,16 @@ RowChange Change(TrackRecord& bill, RegEntry& entry) {
         return RowChange::NotAllowed;
     }
     const bool isInMenu = AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.LinkGroup; });
+    const bool setsPrice = entry.PriceTaken && !entry.PlainEcho;
     const TrackRow& first = bill.Row[std::max(Track_FirstMarkedRow(bill), 0)];
+    if (setsPrice && Is(first, RowType::Item) && first.MenuPosition)
+        return RowChange::Refused; // its menu has the price
     const bool isMore = entry.QuantityTaken && !entry.PriceTaken && entry.Quantity > first.Quantity;
     if (isInMenu && (isMore || entry.PlainEcho)) return RowChange::Refused; // whose would it be?
     const int pieces = first.Quantity;
     if (entry.QuantityTaken && !isInMenu) Track_UndoLastRoundItem(bill); // the number before was a mistake
     const int undone = first.Quantity - pieces;
     if (!entry.QuantityTaken && !entry.PriceLast) return NothingEntered(bill, entry);
-    const bool setsPrice = entry.PriceTaken && !entry.PlainEcho;
     entry.QuantityTaken |= !setsPrice; // a price that follows a quantity is none
     const bool isWholeMenu =
         AnyRow(bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });

@@ -5,6 +5,8 @@
 #include "sale/order/OrderLine.h"
 #include "sale/screen/RegEntry.h"
 
+struct DayMenuRecord;
+
 constexpr uint8_t NoStep = 15;
 
 struct LineDraft {
@@ -47,3 +49,6 @@ LineResult Line_AttachedAmount(LineDraft&);
 LineResult Line_Empty(LineDraft&);
 
 TrackRow SubtotalRow(const LineDraft&);
+
+int64_t DayMenu_Price(const DayMenuRecord&, int level, uint16_t quantity);
+uint8_t DayMenu_VatCode(const DayMenuRecord&, int level);

@@ -116,17 +116,6 @@ uint16_t CoverCharge(const TrackRecord& bill) {
     return menu.Run(corner.X, corner.Y, Word("Cover      "), true).value_or(0);
 }
 
-// What one menu of the day costs at a price level.
-int64_t PriceOf(const DayMenuRecord& menu, int level, uint16_t quantity) {
-    if (menu.FixedPrice) return int64_t{menu.Prices[level]} * quantity;
-    int64_t sum = 0;
-    for (const uint16_t number : menu.Items) {
-        CPluCursor item;
-        if (number && item.Read(number)) sum += item.Record.Prices[level];
-    }
-    return Amount_DivRound(sum * quantity * menu.PercentOnPrices, 10000);
-}
-
 void Recall(const TrackRow& item, RegEntry& entry) {
     entry.LastQuantity = item.Quantity;
     entry.LastAmount = item.Amount;
@@ -432,7 +421,7 @@ void Reg_DayMenuKey(Sale& sale) {
     entry.Record = number;
     if (entry.Number) Reg_TakePieces(entry);
     const int64_t price =
-        std::clamp<int64_t>(PriceOf(menu, SystemData.PriceLevel, entry.Quantity), 0, RegEntry::NoPrice);
+        std::clamp<int64_t>(DayMenu_Price(menu, SystemData.PriceLevel, entry.Quantity), 0, RegEntry::NoPrice);
     if (entry.Price == 0) entry.Price = static_cast<uint32_t>(price);
     const int64_t saved = price - entry.Price;
     const LineResult result = Order_AddLineChecked(sale, LineKind::DayMenu);

@@ -8,6 +8,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Condiments.h"
+#include "data/records/Menus.h"
 #include "data/records/Modifiers.h"
 
 #include <algorithm>
@@ -94,11 +95,20 @@ LineResult ChangeByAmount(LineDraft& line, const ModifierRecord& modifier) {
     return Apply(line, modifier.ReducePrice, amount, RowType::ItemSurcharge, RowType::ItemDiscount);
 }
 
+LineResult SellDayMenuAtLevel(TrackRecord& bill, TrackRow& row, int level) {
+    DayMenuRecord menu{};
+    if (!Table_Read(row.Item, menu)) return LineResult::ValueRefused;
+    if (!Reprice(bill, row, DayMenu_Price(menu, level, row.Quantity))) return LineResult::PriceTooHigh;
+    row.VatCode = DayMenu_VatCode(menu, level);
+    return row.Amount ? LineResult::Done : LineResult::DoneWithoutPrice;
+}
+
 } // namespace
 
 LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
     const int at = Track_PricedRow(bill, row);
     TrackRow& item = bill.Row[at];
+    if (Is(item, RowType::DayMenu)) return SellDayMenuAtLevel(bill, item, level);
     if (item.MenuPosition) return LineResult::Done; // its menu has the price
     if (Is(item, RowType::Menu)) Menu_SetPriceLevel(item, level);
     CPluCursor sold;

@@ -1,10 +1,12 @@
 // Lines that mostly copy what was keyed.
 #include "sale/order/LineDraft.h"
 
+#include "core/Money.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
 #include "data/records/Menus.h"
 #include "data/records/Payments.h"
@@ -142,11 +144,23 @@ LineResult Line_Promotion(LineDraft& line) {
     return line.AddToTotal(line.Entry.Price) ? LineResult::Done : LineResult::ValueRefused;
 }
 
+int64_t DayMenu_Price(const DayMenuRecord& menu, int level, uint16_t quantity) {
+    if (menu.FixedPrice) return int64_t{menu.Prices[level]} * quantity;
+    int64_t sum = 0;
+    for (const uint16_t number : menu.Items) {
+        CPluCursor item;
+        if (number && item.Read(number)) sum += item.Record.Prices[level];
+    }
+    return Amount_DivRound(sum * quantity * menu.PercentOnPrices, 10000);
+}
+
+uint8_t DayMenu_VatCode(const DayMenuRecord& menu, int level) { return menu.TaxIndex >> 3 * level & 7; }
+
 LineResult Line_DayMenu(LineDraft& line) {
     DayMenuRecord menu{};
     if (!Table_Read(line.Entry.Record, menu)) return LineResult::ItemRefused;
     CopyKeyed(line);
-    line.Row.VatCode = menu.TaxIndex >> 3 * line.PriceLevel & 7;
+    line.Row.VatCode = DayMenu_VatCode(menu, line.PriceLevel);
     line.Entry.VatCode = line.Row.VatCode;
     line.Row.OnHold = line.Waits();
     return line.AddToTotal(line.Entry.Price) ? LineResult::Done : LineResult::PriceTooHigh;

@@ -256,7 +256,7 @@ static Command AsRecorded(Command ofKey, const DiscountChargeRecord& record) {
 static int PiecesTyped(const RegEntry& entry, const DiscountChargeRecord& record) {
     constexpr uint32_t mostOfADigit = 9;
     if (!record.IsAmount || record.Value <= mostOfADigit || entry.Price) return 0;
-    if (entry.QuantityTaken) return entry.Quantity;
+    if (entry.QuantityTaken) return entry.Number ? 0 : +entry.Quantity;
     const bool isDigit = entry.DecimalState == Decimals::None && entry.Number <= mostOfADigit && !Setup().AutoCents;
     return isDigit ? static_cast<int>(entry.Number) : 0;
 }

@@ -593,8 +593,9 @@ bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
     constexpr Command takesIt[] = {Command::Done, Command::FixedDiscount, Command::FixedSurcharge};
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     if (SellsMore(rule.Code)) return sale.Entry.PriceLast && sale.Entry.LineTouched;
-    const bool leavesLine = rule.Code == Command::RowTouched || rule.Code == Command::GroupPage; // another has it then
-    return std::ranges::count(takesIt, rule.Code) == 0 && (leavesLine || !(rule.Gates & (Anyone | Prepares)));
+    constexpr Command leavesLine[] = {Command::RowTouched, Command::GroupPage, Command::PriceList}; // or another has it
+    const bool mayFollow = rule.Gates & (Anyone | Prepares) && std::ranges::count(leavesLine, rule.Code) == 0;
+    return std::ranges::count(takesIt, rule.Code) == 0 && !mayFollow;
 }
 
 // Its new quantity, or its price: the key between them says which, touched twice for a quantity. A weight is asked for

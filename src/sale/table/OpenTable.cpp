@@ -153,10 +153,9 @@ bool SellByListOf(TrackRecord& bill, BillKey table) {
     guests.Number = table.Number;
     const uint8_t here = PriceList_Of(bill, bill.CurrentOperator), there = PriceList_Of(guests, bill.CurrentOperator);
     if (here == there) return false;
-    constexpr RowTypes listed = ItemRows - RowTypes{RowType::DayMenu};
     const TrackRecord typed = bill;
     for (int i = 0; i < bill.RowCount; ++i) {
-        if (!listed(bill.Row[i]) || Track_PricedRow(bill, i) != i) continue;
+        if (!ItemRows(bill.Row[i]) || Track_PricedRow(bill, i) != i) continue;
         TrackRecord sold = bill;
         const bool isListed = Item_SellAtLevel(sold, i, here) == LineResult::Done &&
                               sold.Row[i].Amount == bill.Row[i].Amount && sold.Row[i].Extra == bill.Row[i].Extra;

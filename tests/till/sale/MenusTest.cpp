@@ -465,6 +465,13 @@ TEST(Menus, MoreOfACombosDishesAreNeverFree) {
             till.Answer(true);
             EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
         }
+        TouchRow(waiter, RowType::Item, RibSteak);
+        waiter.Type("300");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.HasBox()) << "only its menu has a price";
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
     });
 }
 

@@ -1802,7 +1802,8 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
                                                      {Command::Condiment, 1},   {Command::CookingInstruction, 1},
                                                      {Command::InfoLine, 0},    {Command::Track, 5},
                                                      {Command::CourseLevel, 1}, {Command::PercentDiscount, 0},
-                                                     {Command::GroupPage, 1},   {Command::RowTouched, 0}};
+                                                     {Command::GroupPage, 1},   {Command::RowTouched, 0},
+                                                     {Command::PriceList, 2}};
         waiter.Post(Command::LinkPage, KeyPage::FirstChoice);
         for (const auto& [command, key] : next) {
             waiter.Post(command, key);

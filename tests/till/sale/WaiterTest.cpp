@@ -265,7 +265,8 @@ TEST(Waiter, TakesOffAsManyReturnedCupsAsAreTyped) {
         const char* Typed;
         bool IsTimes;
         int32_t Off;
-    } cases[] = {{"", false, 100}, {"2", false, 200}, {"12", true, 1200}, {"50", false, 50}};
+        const char* Amount = "";
+    } cases[] = {{"", false, 100}, {"2", false, 200}, {"12", true, 1200}, {"50", false, 50}, {"2", true, 50, "50"}};
     TillFolder().Run([&](Till& till) {
         till.Do([] {
             CDiscountCursor returned;
@@ -274,11 +275,12 @@ TEST(Waiter, TakesOffAsManyReturnedCupsAsAreTyped) {
             EXPECT_TRUE(returned.Write(cup));
         });
         Serving waiter(till);
-        for (const auto& [typed, isTimes, off] : cases) {
+        for (const auto& [typed, isTimes, off, amount] : cases) {
             waiter.Sell("Coffee", "Cappuccino", "5");
             till.TouchKey(Command::Subtotal);
             waiter.Type(typed);
             if (isTimes) till.TouchKey(Command::Quantity);
+            waiter.Type(amount);
             waiter.Post(Command::FixedDiscount, cup);
             EXPECT_EQ(waiter.Bill().RunningTotal, 5 * 420 - off) << typed;
             till.TouchKey(Command::Document, Receipt);

@@ -13,6 +13,7 @@
 #include "data/keys/KeyPages.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Discounts.h"
+#include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "gui/draw/Display.h"
@@ -155,6 +156,12 @@ TEST(Tables, AlsoHaveTheirPricesForMenusAndOffersThatWereTypedBefore) {
             BuildTerrace();
             for (const uint16_t dessert : {1003, 1104})
                 ChangeRecord<CPluCursor>(dessert, [](auto& item) { item.Prices[1] = 800; });
+            for (const uint16_t number : {1, 2}) { // on weekdays, and at weekends
+                DayMenuRecord menu{};
+                ASSERT_TRUE(Table_Read(number, menu));
+                menu.Prices[1] = 1990;
+                EXPECT_TRUE(Table_Write(number, menu));
+            }
             CPromotionCursor promotion;
             promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
             ASSERT_TRUE(promotion.Write(1));
@@ -165,10 +172,12 @@ TEST(Tables, AlsoHaveTheirPricesForMenusAndOffersThatWereTypedBefore) {
         waiter.Post(Command::Item, pair);
         till.TouchText("Faisselle");
         till.TouchText("flottante");
+        waiter.Type("2");
+        waiter.Post(Command::DayMenu);
         waiter.Post(Command::Subtotal);
         waiter.OpenTable("8");
         till.Answer(true);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 500 / 2 + 800);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 500 / 2 + 800 + 2 * 1990);
     });
 }
 
