@@ -1143,7 +1143,8 @@ TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterOtherMoney) {
           {"500", Serving::Cash, Noisette, 0},
           {"", Serving::Cash, 0, Noisette},
           {"", ticket, 0, Noisette - voucher},
-          {"", ticket, 0, Noisette - voucher, true, 200}, // or the rest of the voucher would be a tip
+          {"", ticket, 0, Noisette - voucher, true, 200},       // or the rest of the voucher would be a tip
+          {"150", Serving::Card, 0, Noisette - 150, true, 200}, // nor is that of his bank card one
           {"200", Serving::Cash, Noisette - 100, 100, true, 100}})
         TillFolder().Run([=](Till& till) {
             SCOPED_TRACE(testing::Message() << typed << " with payment " << key);
