@@ -1426,11 +1426,11 @@ TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
     const struct {
         const char* Given;
         uint32_t Key;
-        int32_t InDrawer, Tip;
+        int32_t InDrawer, Tip, OnCard = 0;
     } cases[] = {{"1000", Serving::Cash, Noisette - left, 0},
                  {"1000", none, Noisette - left, 0},
                  {"120", Serving::Cash, Noisette - left, 0},
-                 {"120", Serving::Card, 0, 10},
+                 {"120", Serving::Card, 0, 0, 10}, // the prepaid one gives less
                  {"300", Serving::Card, 0, 190}};
     for (const auto& c : cases) {
         TillFolder().Run([=](Till& till) {
@@ -1453,7 +1453,7 @@ TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
             if (c.Key) till.TouchKey(Command::Payment, c.Key);
             till.TouchKey(Command::Document, Serving::Receipt);
             EXPECT_EQ(Books_Of(till).Paid, Noisette + c.Tip);
-            expect(0, c.InDrawer);
+            expect(c.OnCard, c.InDrawer);
             waiter.Cancel("Noisette");
             expect(left, 0);
         });
