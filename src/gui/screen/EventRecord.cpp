@@ -156,9 +156,11 @@ bool Event_ReadKey(EventRecord& event, bool raw) { return ReadKey(event, raw ? "
 
 bool Event_ReadAnswer(EventRecord& event) {
     if (!ReadKey(event, "$")) return false; // people type the other signs
-    if (event.Code == EventCode::Captured) ScannedMeanwhile.emplace_back(event.CaptureText);
+    if (event.Code == EventCode::Captured) Event_KeepScanned(event);
     return event.Code == EventCode::Typed;
 }
+
+void Event_KeepScanned(const EventRecord& event) { ScannedMeanwhile.emplace_back(event.CaptureText); }
 
 bool Event_TakeScanned(EventRecord& event) {
     if (event.Capturing || ScannedMeanwhile.empty()) return false; // it would be mixed with what is scanned now

@@ -78,5 +78,6 @@ uint8_t Event_TypedKey(const EventRecord&);         // of a Typed event, as the 
 bool Event_TakePending(EventRecord&);
 
 // What was scanned while such a question was open: the sale goes on with it.
+void Event_KeepScanned(const EventRecord&);
 bool Event_TakeScanned(EventRecord&);
 void Event_ForgetScanned();

@@ -313,7 +313,8 @@ void BillReader::ReadChange(TrackRow& row, const JournalRow& record) const {
     row.PrinterMask = PrinterMask;
     Follow(row);
     if (PlainKind(record.Kind) != JournalKind::Measure) return;
-    row.OnScale = Bill.RowCount > 0 && Bill.Row[Bill.RowCount - 1].OnScale;
+    const int item = FindRowBack(Bill, LineRows); // what a promotion has taken off it may stand between them
+    row.OnScale = item >= 0 && Bill.Row[item].OnScale;
     row.Weighed = 1;
     row.Quantity = 1;
     row.Measure = static_cast<int32_t>(record.Quantity);

@@ -125,12 +125,12 @@ PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
 }
 
 // Then they pay the rest when the bill is closed. Whoever only touches a key, or types the total before "Card", means
-// the prepaid one that was read. What it lacks may be less than a voucher is worth, which gives no change.
+// the prepaid one that was read. What it lacks may be less than is given by voucher or bank card, and neither gives
+// change.
 bool IsGivenBesideCards(const Sale& sale, const PaymentRecord& payment, int64_t amount, int32_t lacking) {
     const bool isTold = sale.Entry.Number || sale.Entry.PriceTaken || payment.Price;
-    const bool isOther = isTold && sale.Event.KeyId != PaymentCard;
-    if (lacking > 0) return isOther && !payment.IsCash && amount > lacking;
-    return isOther || amount < Bill_Due(sale.Bill);
+    const bool isOther = (isTold && sale.Event.KeyId != PaymentCard) || amount < Bill_Due(sale.Bill);
+    return isOther && (lacking <= 0 || (!payment.IsCash && amount > lacking));
 }
 
 int FindSoldSlip(const TrackRecord& bill) {

@@ -177,9 +177,9 @@ class CardBalanceScreen : public OverTheSale {
 
     void On(EventRecord& event) override {
         if (event.Code == ZoneCode::Back) Screen_Leave(event);
-        const bool isNext = event.Code == EventCode::Captured && event.NextScreen == Screens::Sales &&
+        const bool isNext = event.Code == EventCode::Captured &&
                             CCardCursor().FindByCode(event.CaptureText) != Shown; // it may still lie on its reader
-        if (isNext) Screen_Post(event, Screens::Sales, EventCode::Captured, 0, 0, 0);
+        if (isNext) Event_KeepScanned(event);
     }
 
     // Its guest may only have asked what is left on it, and the next one buys something.

@@ -112,8 +112,9 @@ private:
 
 void SalesScreen::Enter(EventRecord& event) {
     event.CaptureLength = 0;
-    if (event.PendingCode != EventCode::Captured) event.CaptureText[0] = '\0';
-    if (event.NextScreen != Screens::Sales) Event_ForgetScanned(); // it was meant for the screen before
+    event.CaptureText[0] = '\0';
+    const bool isForSale = event.NextScreen == Screens::Sales || event.NextScreen == Screens::CardBalance;
+    if (!isForSale) Event_ForgetScanned(); // it was meant for the screen before
     App_SetIdleViaBuzzer(!Setup().TouchBeepOff);
     if (!event.PendingCode) Reg_ResetEntry(event, Entry); // what was typed was for the screen before
     const auto signOn = static_cast<uint8_t>(Command::Operator);

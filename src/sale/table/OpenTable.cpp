@@ -147,7 +147,7 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
 // table pays. False: nothing costs more or less.
 bool SellByListOf(TrackRecord& bill, BillKey table) {
     const bool isKnown = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
-    if (isKnown || (table.Kind != bill.Kind && IsTableBill(bill))) return false;
+    if (isKnown || (bill.Kind != 0 && table.Kind == 0)) return false;
     TrackRecord guests{};
     guests.Kind = table.Kind;
     guests.Number = table.Number;

@@ -49,7 +49,9 @@ struct QuarterKilo {
     }
 
     const int IsFound = setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's files by itself
-    const FakeDevice Scale{true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; }};
+    std::atomic<bool> IsHalfKilo = false;
+    const FakeDevice Scale{
+        true, [this](std::string& arrived) { return arrived.clear(), IsHalfKilo ? "\00200500\r" : "\00200250\r"; }};
 };
 
 TEST(Choices, EachSteakIsCookedAsItsGuestWants) {
@@ -443,7 +445,7 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
 TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
     constexpr uint16_t cheese = 1004;
     TillFolder().Run([](Till& till) {
-        const QuarterKilo onScale(till, cheese);
+        QuarterKilo onScale(till, cheese);
         till.Do([] {
             CPromotionCursor promotion;
             promotion.Record = {"Two for one", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
@@ -463,6 +465,11 @@ TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
             EXPECT_EQ(waiter.Bill().RunningTotal, 800);
             till.TouchKey(Command::Document, Serving::Receipt);
         }
+        onScale.IsHalfKilo = true;
+        waiter.Reopen("8,00", "7"); // he wants some more of it after all
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1600);
     });
 }
 

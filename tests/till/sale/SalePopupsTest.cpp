@@ -143,13 +143,14 @@ TEST(SalePopups, WhoeverScansTheNextItemHasReadThem) {
         till.Do([] { EXPECT_TRUE(Card_Book(11, {CardOperation::Reload, 1000, 1, 1})); });
         till.TouchKey(Command::Item, Coffee);
         for (int times = 0; times < 2; times++) till.Type("$70010011\r"); // it lies on its reader
-        EXPECT_EQ(till.Screen(), Screens::CardBalance);
-        till.Type("$4006381333931\r");
-        EXPECT_EQ(till.Screen(), Screens::Sales);
-        till.TouchAt({150, 105}); // the line of the card
-        till.Type("$4006381333931\r");
-        EXPECT_EQ(till.Screen(), Screens::Sales);
+        till.Type("$4006381333931\r$4006381333931\r");
+        EXPECT_EQ(till.Screen(), Screens::CardBalance) << "it may have to be read first";
+        till.Touch(CardBalanceZones::Back);
         EXPECT_EQ(till.Records().Bill.RunningTotal, 3 * price);
+        till.TouchAt({150, 133}); // the line of the card
+        till.Type("$4006381333931\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 4 * price);
     });
 }
 

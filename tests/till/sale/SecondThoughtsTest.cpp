@@ -1143,7 +1143,8 @@ TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterOtherMoney) {
           {"500", Serving::Cash, Noisette, 0},
           {"", Serving::Cash, 0, Noisette},
           {"", ticket, 0, Noisette - voucher},
-          {"", ticket, 0, Noisette - voucher, true, 200}, // or the rest of the voucher would be a tip
+          {"", ticket, 0, Noisette - voucher, true, 200},       // or the rest of the voucher would be a tip
+          {"150", Serving::Card, 0, Noisette - 150, true, 200}, // nor is that of his bank card one
           {"200", Serving::Cash, Noisette - 100, 100, true, 100}})
         TillFolder().Run([=](Till& till) {
             SCOPED_TRACE(testing::Message() << typed << " with payment " << key);
@@ -1425,11 +1426,11 @@ TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
     const struct {
         const char* Given;
         uint32_t Key;
-        int32_t InDrawer, Tip;
+        int32_t InDrawer, Tip, OnCard = 0;
     } cases[] = {{"1000", Serving::Cash, Noisette - left, 0},
                  {"1000", none, Noisette - left, 0},
                  {"120", Serving::Cash, Noisette - left, 0},
-                 {"120", Serving::Card, 0, 10},
+                 {"120", Serving::Card, 0, 0, 10}, // the prepaid one gives less
                  {"300", Serving::Card, 0, 190}};
     for (const auto& c : cases) {
         TillFolder().Run([=](Till& till) {
@@ -1452,7 +1453,7 @@ TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
             if (c.Key) till.TouchKey(Command::Payment, c.Key);
             till.TouchKey(Command::Document, Serving::Receipt);
             EXPECT_EQ(Books_Of(till).Paid, Noisette + c.Tip);
-            expect(0, c.InDrawer);
+            expect(c.OnCard, c.InDrawer);
             waiter.Cancel("Noisette");
             expect(left, 0);
         });

@@ -274,11 +274,15 @@ TEST(TakeAway, HasItsPricesAndVatThoughItsOrderWasTypedFirst) {
             ChangeRecord<CTrackSetupCursor>(2, [](auto& parcels) { parcels.PriceList = 2, parcels.GuestRequest = 0; });
         });
         Serving waiter(till);
-        waiter.Sell("Coffee", "Cappuccino");
-        TouchParcel(till, 1);
-        till.Answer(true);
-        EXPECT_EQ(waiter.Bill().RunningTotal, +toGo);
-        EXPECT_EQ(+waiter.Bill().Row[0].VatCode, +reducedVat);
+        for (const char* table : {"", "5"}) { // who sat down there thinks better of it
+            if (*table) waiter.OpenTable(table);
+            waiter.Sell("Coffee", "Cappuccino");
+            TouchParcel(till, 1);
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, +toGo) << table;
+            EXPECT_EQ(+waiter.Bill().Row[0].VatCode, +reducedVat) << table;
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
     });
 }
 
