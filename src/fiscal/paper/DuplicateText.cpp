@@ -204,7 +204,7 @@ int DuplicateWriter::PrintRow(const FiscalRow& row) {
                        {Narrowed(25), row[Description], total, Number(row, TaxIndex) ? row[TaxIndex] : " "});
         return 1;
     case FiscalLetter::Subtotal: Paper.Line("|7B|?a|12E", {Narrowed(25), Word("Sub-Total  "), total}); return 1;
-    case FiscalLetter::Measure: Paper.Line("|7B|?a", {Narrowed(30), row[Description]}); return 1;
+    case FiscalLetter::Measure: Paper.Line("|7B|?a", {Paper.Width() - 7, row[Description]}); return 1;
     case FiscalLetter::None:
     case FiscalLetter::Employee:
     case FiscalLetter::Payment:

@@ -690,6 +690,16 @@ TEST(Waiter, CopiesTheLastReceipt) {
                     {"Duplicata N. 1", "1 x Noisette", "2,10 (1)", "1 x Café crème", "3,80 (1)", "Total", "5,90",
                      "Cash      5,90", "5,36        0,54", "DUPLICATA DU", "(T1) Ticket 1/", "Counter"});
         ExpectLines(books.Receipts[2], {"Duplicata N. 2", "DUPLICATA DU"});
+
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cheese");
+        till.TouchText("Comté");
+        till.TouchDigits("250");
+        till.TouchKey(Command::Modifier, 5); // grammes
+        till.TouchKey(Command::Document, Receipt);
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchKey(Command::KitchenReprint, 1);
+        ExpectLines(Books_Of(till).Receipts.back(), {"Grammes 250     (32,00 EUR/Kilos)"});
         till.Do([] { EXPECT_EQ(FiscalDocuments_VerifyFile(FiscalDocuments_File()), FileCheck::Sound); });
     });
 }
