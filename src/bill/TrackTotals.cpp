@@ -324,6 +324,13 @@ void Track_SetChange(TrackRecord& bill, bool hasCash) {
     bill.Change = over > 0 ? static_cast<int32_t>(over - Track_SlipChange(bill).value_or(0)) : 0;
 }
 
+bool Bill_CostsMoreLater(const TrackRecord& bill) {
+    const bool isUsed = AnyRow(bill, [](const TrackRow& row) {
+        return Is(row, RowType::Item) && row.OfferReason == 0 && row.Timed && row.TimerRuns;
+    });
+    return isUsed || Track_FindOpenItemSurcharge(bill) >= 0;
+}
+
 void Track_UpdateVoucherExcess(TrackRecord& bill) {
     const TrackRow* last = nullptr;
     bool lastGivesChange = false, onlyCards = true;
@@ -347,7 +354,7 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
     const bool givesSlip = last->Item == PaymentCoupon && Setup().BonusTicket; // for what is left of the old one
     const int64_t due = Bill_Payable(bill) - (paid - last->Amount);
     const bool isCardsTip = onlyCards && bill.RunningTotal > 0; // no money lies there to be given back
-    const bool isTooMuch = due < last->Amount && (due > 0 || isCardsTip);
+    const bool isTooMuch = due < last->Amount && (due > 0 || isCardsTip) && !Bill_CostsMoreLater(bill);
     SetTips(bill, !givesSlip && isTooMuch ? static_cast<int32_t>(last->Amount - due) : 0);
 }
 

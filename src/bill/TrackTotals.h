@@ -11,6 +11,9 @@ void Track_Recompute(TrackRecord&);
 void Track_UpdateVoucherExcess(TrackRecord&);     // what the last voucher pays too much
 void Track_SetChange(TrackRecord&, bool hasCash); // with a tip from that, but without what is left of vouchers
 
+// Something is hired, or weighed when it is fetched: what is paid now is a deposit.
+bool Bill_CostsMoreLater(const TrackRecord&);
+
 // Whether the row counts in the bill, or in the part that the guest of one seat pays.
 bool Row_Counts(const TrackRecord&, const TrackRow&);
 bool Row_IsOfPayer(const TrackRecord&, const TrackRow&); // not of a guest who has paid for himself, or will

@@ -306,12 +306,6 @@ bool Bill_AddChangeRows(Sale& sale) {
     return true;
 }
 
-bool Bill_CostsMoreLater(const TrackRecord& bill) {
-    return AnyRow(bill, [](const TrackRow& row) {
-        return Is(row, RowType::Item) && ((row.Timed && row.TimerRuns) || (row.Weighed && row.Amount == 0));
-    });
-}
-
 int32_t Bill_Due(const TrackRecord& bill) { return Bill_Payable(bill) - bill.PaidTotal; }
 
 void Bill_DropTruncationRows(TrackRecord& bill) {

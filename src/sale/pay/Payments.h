@@ -29,9 +29,6 @@ int32_t Bill_MoneyBack(const TrackRecord&);
 void Bill_KeepTips(TrackRecord&, int32_t tips); // as the guest wants it, also of what a card has paid too much
 bool Bill_AddChangeRows(Sale&);                 // brings the bill to the amount typed; false: it is full
 
-// Something is hired, or weighed when it is fetched: what is paid now is a deposit.
-bool Bill_CostsMoreLater(const TrackRecord&);
-
 bool Bill_RefuseCash(Sale&, int64_t given, int32_t due); // always false
 
 // Some shops take off what is below their smallest coin. It stands in rows of its own while a document is made; an open

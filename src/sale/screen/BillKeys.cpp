@@ -57,11 +57,12 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
 }
 
 // What somebody has hired costs nothing until he brings it back, nor does a turkey until it is weighed for him, but he
-// leaves a deposit now. What a card has paid too much would be a tip.
+// leaves a deposit now. At the counter nothing waits for him, and what a card has paid too much would be a tip.
 bool TakesDeposit(const Sale& sale) {
     CPaymentCursor payment;
-    return sale.Entry.Number && Bill_CostsMoreLater(sale.Bill) && payment.Read(sale.Event.KeyId) &&
-           payment.Record.IsCash;
+    if (!sale.Entry.Number || !Bill_CostsMoreLater(sale.Bill) || !payment.Read(sale.Event.KeyId)) return false;
+    const bool isCard = payment.Number == PaymentCard && IsTableBill(sale.Bill);
+    return payment.Record.IsCash || isCard;
 }
 
 // Without an amount it pays all. What has no price yet would come on top, and count as cash.

@@ -16,6 +16,7 @@
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
 #include "reports/sections/waiters/OpenBillSums.h"
@@ -604,7 +605,9 @@ TEST(Tables, KeepWhatWasPaidInAdvanceAtTheCounter) {
 
 TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
     constexpr uint32_t kilos = 6;
-    for (const bool isWeighed : {false, true}) {
+    constexpr int32_t total = 15 * 210, deposit = 5000;
+    for (const auto& [isWeighed, byCard] :
+         {std::pair(false, 0), {false, 5000}, {true, 0}, {true, 5000}, {true, 2000}}) {
         TillFolder().Run([=](Till& till) {
             till.Do([=] {
                 ChangeRecord<CPluCursor>(103, [=](auto& item) {
@@ -617,24 +620,33 @@ TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
             till.TouchText("Noisette");
             if (isWeighed) till.TouchKey(Command::Done); // once it is fetched
             till.TouchKey(Command::Done);
-            Table_Touch(till, 5);
-            waiter.Type("5000");
-            till.TouchKey(Command::Payment, Serving::Card);
-            EXPECT_TRUE(till.Shows("No other payment")) << "the rest would be a tip";
-            till.Answer(true);
-            waiter.Type("5000");
-            till.TouchKey(Command::Payment, Staff::Cash);
-            EXPECT_TRUE(till.Shows("Deposits   50,00")) << "the waiter would give it back as change";
-            till.TouchKey(Command::Done);
-            EXPECT_FALSE(till.HasBox());
+            int32_t paid = 0;
+            for (const auto& [payment, amount] :
+                 {std::pair(Serving::Card, byCard), {Serving::Cash, deposit - byCard}}) {
+                if (amount == 0) continue;
+                paid += amount;
+                Table_Touch(till, 5);
+                waiter.Type(std::to_string(amount));
+                till.TouchKey(Command::Payment, payment);
+                EXPECT_TRUE(till.Shows(Stringx("Deposits |7E", {paid}).View())) << "it is neither change nor a tip";
+                till.TouchKey(Command::Done);
+                EXPECT_FALSE(till.HasBox());
+            }
             Table_Touch(till, 5);
             waiter.TouchLine(0);
             till.TouchKey(Command::Done);
             if (isWeighed) waiter.Type("15"), till.TouchKey(Command::Modifier, kilos);
             till.TouchKey(Command::Document, Serving::Receipt);
             const Books books = Books_Of(till);
-            books.ExpectTotals({15 * 210});
+            books.ExpectTotals({total});
             EXPECT_NE(books.Receipts.back().find("18,50"), std::string::npos) << books.Receipts.back(); // his change
+            till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, total - byCard); });
+
+            waiter.Sell("Coffee", "Noisette"); // at the counter, where nothing waits for him
+            if (isWeighed) till.TouchKey(Command::Done);
+            waiter.Type("5000");
+            till.TouchKey(Command::Payment, Serving::Card);
+            EXPECT_TRUE(till.Shows("No other payment")) << "the rest would be a tip";
         });
     }
 }
