@@ -59,8 +59,9 @@ uint16_t WhoWorks(const Sale& sale) {
 
 // Whoever has paid his account leaves: what is sold or brought back next is another guest's.
 void Account(Sale& sale) {
-    const bool hasPaid = CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId);
-    if (hasPaid && IsCounterSale(sale.Bill) && Track_HasNoSaleRows(sale.Bill)) Customer_RemoveFromBill(sale);
+    const uint16_t customer = sale.Event.KeyId;
+    const bool leaves = CustomerAccount_Screen(sale.Event, WhoWorks(sale), customer) && sale.Bill.Customer == customer;
+    if (leaves && IsCounterSale(sale.Bill) && Track_HasNoSaleRows(sale.Bill)) Customer_RemoveFromBill(sale);
 }
 
 // A screen that needs no bill. The list of the bill would take its touches.

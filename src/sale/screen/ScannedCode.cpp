@@ -219,8 +219,8 @@ bool Reg_CheckCardRow(Sale& sale) {
 bool Reg_ScannedCode(Sale& sale) {
     const Stringx code = sale.Event.CaptureText;
     CCardCursor card;
-    const bool isItem = card.FindByCode(code, CardType::Order) != 0; // it is sold beside the card that was touched
-    if (sale.Bill.MarkedCount && !isItem && Reg_CheckCardRow(sale)) return false;
+    const int paying = Track_FindCardPayment(sale.Bill, card.FindByCode(code)); // all else counts beside a touched one
+    if (paying >= 0 && sale.Bill.Row[paying].Marked && Reg_CheckCardRow(sale)) return false;
     const ReadTicket ticket = Ticket_CheckInShop(code, Bill_Due(sale.Bill) > 0 && !sale.Bill.Training);
     if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
     if (TicketCode_Parse(code.View())) return Refuse(sale, SaleSays::Failure); // the server has not answered

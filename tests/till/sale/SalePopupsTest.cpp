@@ -151,6 +151,8 @@ TEST(SalePopups, WhoeverScansTheNextItemHasReadThem) {
         till.Type("$4006381333931\r");
         EXPECT_EQ(till.Screen(), Screens::Sales);
         EXPECT_EQ(till.Records().Bill.RunningTotal, 4 * price);
+        till.Type("$2000105003507\r"); // a label with its price
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 4 * price + 350);
     });
 }
 

@@ -1238,13 +1238,15 @@ TEST(SecondThoughts, ACardThatWouldPayNothingDoesNotChangeWhoseBillItIs) {
         waiter.Sell("Coffee", "Noisette");
         till.Type("$70010011\r");
         till.Touch(CardBalanceZones::Back);
-        till.Type("$70030033\r"); // she is the next in the queue
-        EXPECT_TRUE(till.Shows("No other payment"));
-        till.Answer(true);
-        EXPECT_EQ(+waiter.Bill().Customer, berger);
-        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
-        waiter.TouchLine(1); // or it was his that was read by mistake
-        till.TouchKey(Command::Clear);
+        for (const bool isTouched : {false, true}) {
+            if (isTouched) waiter.TouchLine(1); // of his card
+            till.Type("$70030033\r");           // she is the next in the queue
+            EXPECT_TRUE(till.Shows("No other payment"));
+            till.Answer(true);
+            EXPECT_EQ(+waiter.Bill().Customer, berger);
+            EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+        }
+        till.TouchKey(Command::Clear); // or it was his that was read by mistake
         till.Type("$70030033\r");
         till.Touch(CardBalanceZones::Back);
         EXPECT_EQ(+waiter.Bill().Customer, aubert);
@@ -1305,24 +1307,25 @@ TEST(SecondThoughts, WhatARegularGetsGoesWithHimWhenHeWantsNothingAnyMore) {
 }
 
 TEST(SecondThoughts, WhoeverHasPaidHisAccountIsNotTheNextGuest) {
-    constexpr uint16_t regular = 12, account = 11;
-    TillFolder().Run([=](Till& till) {
-        Serving waiter(till);
-        waiter.Post(Command::Customer, regular);
-        for (const bool pays : {false, true}) {
-            waiter.Post(Command::Customer);
-            till.TouchText("Aubert");
-            till.TouchButton(account);
-            if (pays) {
-                till.Type("1000");
-                till.TouchButton(0xFFFF); // the list of payments
-                till.TouchText("Cash");
-                till.Answer(true);
+    constexpr uint16_t aubert = 12, another = 13, account = 11;
+    for (const uint16_t guest : {aubert, another})
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.Post(Command::Customer, guest);
+            for (const bool pays : {false, true}) {
+                waiter.Post(Command::Customer);
+                till.TouchText("Aubert");
+                till.TouchButton(account);
+                if (pays) {
+                    till.Type("1000");
+                    till.TouchButton(0xFFFF); // the list of payments
+                    till.TouchText("Cash");
+                    till.Answer(true);
+                }
+                till.Touch(CustomerAccountZones::Back);
+                EXPECT_EQ(+waiter.Bill().Customer, pays && guest == aubert ? 0 : guest);
             }
-            till.Touch(CustomerAccountZones::Back);
-            EXPECT_EQ(+waiter.Bill().Customer, pays ? 0 : regular);
-        }
-    });
+        });
 }
 
 TEST(SecondThoughts, WhoOnlyLooksForACustomerKeepsTheRegular) {
