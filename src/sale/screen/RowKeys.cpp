@@ -274,9 +274,8 @@ bool Reg_AdjustmentKey(Sale& sale) {
     const bool isAmount = code == Command::FixedDiscount || code == Command::FixedSurcharge;
     const bool wholeUnits = isAmount && Setup().AutoCents && !entry.PointTyped;
     entry.Record = sale.Event.KeyId;
-    if (wholeUnits) entry.Number = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{entry.Number} * 100, MostAmount));
-    if (pieces)
-        entry.Number = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{discount.Record.Value} * pieces, MostAmount));
+    if (wholeUnits) entry.Number = RowAmount(int64_t{entry.Number} * 100);
+    if (pieces) entry.Number = RowAmount(int64_t{discount.Record.Value} * pieces);
     const bool isSlip = code == Command::FixedDiscount && entry.Record == PaymentCoupon && Setup().BonusTicket;
     const auto value = static_cast<int32_t>(entry.Number), due = sale.Bill.RunningTotal;
     const LineResult result = Order_AddLineChecked(sale, static_cast<LineKind>(code));

@@ -591,11 +591,11 @@ bool SellsMore(Command key) {
 // forgotten with whatever else is touched before Send. But an amount to take off may be typed as a price.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
     constexpr Command takesIt[] = {Command::Done, Command::FixedDiscount, Command::FixedSurcharge};
+    constexpr Command givesItAway[] = {Command::RowTouched, Command::GroupPage, Command::PriceList}; // to what is next
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     if (SellsMore(rule.Code)) return sale.Entry.PriceLast && sale.Entry.LineTouched;
-    constexpr Command leavesLine[] = {Command::RowTouched, Command::GroupPage, Command::PriceList}; // or another has it
-    const bool mayFollow = rule.Gates & (Anyone | Prepares) && std::ranges::count(leavesLine, rule.Code) == 0;
-    return std::ranges::count(takesIt, rule.Code) == 0 && !mayFollow;
+    if (std::ranges::count(givesItAway, rule.Code) != 0) return true;
+    return std::ranges::count(takesIt, rule.Code) == 0 && !(rule.Gates & (Anyone | Prepares));
 }
 
 // Its new quantity, or its price: the key between them says which, touched twice for a quantity. A weight is asked for

@@ -40,6 +40,7 @@
 #include "sale/table/MenuSets.h"
 #include "sale/table/OwnBillDesk.h"
 #include "sale/table/PriceLists.h"
+#include "sale/table/TableGroups.h"
 #include "sale/table/TableState.h"
 #include "zones/Screens.h"
 
@@ -147,7 +148,7 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
 // table pays. False: nothing costs more or less.
 bool SellByListOf(TrackRecord& bill, BillKey table) {
     const bool isKnown = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
-    if (isKnown || (bill.Kind != 0 && table.Kind == 0)) return false;
+    if (isKnown || (bill.Kind != TableKind && table.Kind == TableKind)) return false;
     TrackRecord guests{};
     guests.Kind = table.Kind;
     guests.Number = table.Number;

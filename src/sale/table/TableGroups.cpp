@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr uint8_t TableKind = 0;
-
 bool HasRows(uint16_t table) {
     TrackHeader bill;
     return Track_LoadHeader(TableKind, table, bill) && bill.RowCount;

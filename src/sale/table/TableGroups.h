@@ -3,6 +3,8 @@
 
 #include "data/bill/TrackRecord.h"
 
+constexpr uint8_t TableKind = 0; // the others are parcels, deliveries and the like
+
 bool Tables_Link(std::span<const uint16_t> headFirst); // false: another one has rows, or another head, by now
 bool Tables_Release(std::span<const uint16_t> headFirst);
 bool Tables_DissolveEmpty(); // groups that have ordered nothing; false: there were none
