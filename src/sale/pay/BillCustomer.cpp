@@ -139,12 +139,17 @@ CustomerChoice HolderOf(const Stringx& code, int32_t total) {
     return {card.Record.Holder, isTaken ? card.Number : NoCard};
 }
 
-int32_t SumOfMealVouchers(const TrackRecord& bill) { // beside those of a deposit
+bool GivesNoChange(const CPaymentCursor& payment) { // what a voucher is worth more is lost
+    const bool isVoucher = payment.Number == PaymentCoupon || payment.Record.Price;
+    return payment.GetKind() == PaymentKind::MealVoucher || (isVoucher && !payment.Record.IsCash);
+}
+
+int32_t SumOfVouchers(const TrackRecord& bill) { // beside those of a deposit
     int64_t sum = 0;
     CPaymentCursor payment;
     for (const TrackRow& row : Rows(bill)) {
         const bool isNew = Is(row, RowType::Payment) && !row.Saved && !Payment_IsCard(row) && Row_IsOfPayer(bill, row);
-        if (isNew && payment.Read(row.Item) && payment.GetKind() == PaymentKind::MealVoucher) sum += row.Amount;
+        if (isNew && payment.Read(row.Item) && GivesNoChange(payment)) sum += row.Amount;
     }
     return static_cast<int32_t>(sum);
 }
@@ -261,7 +266,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         return balance ? Fidelity_Discount(bill.PromotionCard, *balance, amount) : 0;
     };
     // VAT comes on top of what is left. What was paid in advance would be change, or a tip; a voucher's rest is lost.
-    const int32_t paid = Track_SumDeposits(bill) + SumOfMealVouchers(bill);
+    const int32_t paid = Track_SumDeposits(bill) + SumOfVouchers(bill);
     const int32_t discount = payFor(bill.RunningTotal - bill.AddedVat - paid);
     if (discount <= 0) return true;
     if (!Confirm(DiscountFound, {Stringx("|E", {discount})})) {

@@ -1575,10 +1575,7 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
         const char* Given;
         uint16_t Payment;
         int32_t Paid, Change;
-    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total},
-                 {"", Serving::Cash, total, 0},
-                 {"", Dollars, total, 0},
-                 {"1000", PaymentCoupon, 1000, 0}};
+    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total}, {"", Serving::Cash, total, 0}, {"", Dollars, total, 0}};
     for (const auto& c : cases) {
         TillFolder().Run([&](Till& till) {
             till.Do([] {
@@ -1596,8 +1593,7 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
             EXPECT_EQ(std::ranges::count_if(Rows(waiter.Bill()), RowTypes{RowType::Subtotal}), 1);
             EXPECT_EQ(waiter.Bill().PaidTotal, c.Paid);
             till.TouchKey(Command::Document, Serving::Receipt);
-            const int32_t newSlip = c.Payment == PaymentCoupon ? 1000 - total : 0;
-            EXPECT_EQ(Books_Of(till).Paid, total + newSlip);
+            EXPECT_EQ(Books_Of(till).Paid, total);
             till.Do([&] {
                 const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
                 EXPECT_EQ(payments.Row(Dollars, 0).Quantity(), c.Payment == Dollars ? 2 * total : 0);
@@ -1626,15 +1622,23 @@ TEST(SecondThoughts, PointsPayOnlyWhatADepositHasLeftToPay) {
     });
 }
 
-TEST(SecondThoughts, PointsPayOnlyWhatAMealVoucherHasLeftToPay) {
+TEST(SecondThoughts, PointsPayOnlyWhatAVoucherHasLeftToPay) {
     constexpr int32_t total = 2 * 420 - 42;
-    TillFolder().Run([](Till& till) {
+    const struct {
+        uint32_t Voucher;
+        int32_t Points;
+        bool IsGift = false;
+    } cases[] = {{500, 200}, {920, 0}, {500, 200, true}, {920, 0, true}};
+    TillFolder().Run([&](Till& till) {
         till.Do([] { Card_AddPoints(12, 30); });
         Serving waiter(till);
-        for (const auto& [voucher, points] : {std::pair{500u, 200}, std::pair{920u, 0}}) {
+        for (const auto& [voucher, points, isGift] : cases) {
             waiter.Sell("Coffee", "Cappuccino", "2");
             waiter.Post(Command::Customer, 12);
-            till.Type('$' + VoucherCode(voucher, voucher, 1) + '\r');
+            if (isGift)
+                waiter.Type(std::to_string(voucher)), waiter.Post(Command::Payment, PaymentCoupon);
+            else
+                till.Type('$' + VoucherCode(voucher, voucher, 1) + '\r');
             EXPECT_EQ(till.HasBox(), points != 0);
             if (till.HasBox()) till.Answer(true);
             EXPECT_EQ(waiter.Bill().RunningTotal, total - points);
