@@ -550,6 +550,13 @@ TEST(Staff, DeclaresWhatHeHasCounted) {
             vouchers.Record.Company = 2;
             EXPECT_TRUE(vouchers.Write(9));
         });
+        OpenReports(till, Reading);
+        till.TouchText("Cash");
+        TouchKeys(till, "0", calculatorKey); // as when the month is closed after the day
+        till.Touch(CashDeclarationZones::Equals);
+        till.TouchAt({975, 725});
+        EXPECT_EQ(till.Screen(), Screens::ReportSections);
+        Open(till, Screens::Start);
         till.Type("1234\r");
         till.TouchText("Cappuccino");
         till.TouchKey(Command::Document, 1);
