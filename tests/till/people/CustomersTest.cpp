@@ -75,6 +75,7 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         till.TouchAt(Save);
         EXPECT_TRUE(till.Shows("needs: NAME")) << "or all that was typed would be lost";
         till.Answer(true);
+        till.Type("nana\r"); // into no field: the next one would take it
         till.TouchAt(NameField);
         till.Type("zola emile\r");
         till.TouchAt(DiscountField);
