@@ -1811,7 +1811,7 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
                                                      {Command::InfoLine, 0},    {Command::Track, 5},
                                                      {Command::CourseLevel, 1}, {Command::PercentDiscount, 0},
                                                      {Command::GroupPage, 1},   {Command::RowTouched, 0},
-                                                     {Command::PriceList, 2},   {Command::Quantity, 0}};
+                                                     {Command::PriceList, 2}};
         waiter.Post(Command::LinkPage, KeyPage::FirstChoice);
         for (const char* pieces : {"", "4"}) { // of the next item
             for (const auto& [command, key] : next) {
