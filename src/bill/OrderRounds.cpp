@@ -371,6 +371,51 @@ static void GiveBack(TrackRecord& bill, int line, int event) {
     }
 }
 
+static bool IsDishAlone(const TrackRecord& bill, int at) {
+    const auto typeOf = [&](int event) {
+        const bool isRow = event < bill.EventCount && !bill.Events[event].IsRound;
+        return isRow ? static_cast<RowType>(bill.Events[event].Type) : RowType::None;
+    };
+    return typeOf(at) == RowType::Item && !FollowingRows(typeOf(at + 1));
+}
+
+static const OrderEvent& RoundOf(const TrackRecord& bill, int event) {
+    while (event > 0 && !bill.Events[event].IsRound) --event;
+    return bill.Events[event];
+}
+
+// By the same waiter, at the same price.
+static bool JoinEvents(TrackRecord& bill, int first, int second) {
+    const OrderEvent &round = RoundOf(bill, first), &other = RoundOf(bill, second), &last = bill.Events[second];
+    OrderEvent joined = bill.Events[first];
+    const bool costsTheSame = int64_t{joined.Amount} * last.Quantity == int64_t{last.Amount} * joined.Quantity;
+    const int64_t quantity = int64_t{joined.Quantity} + last.Quantity, amount = int64_t{joined.Amount} + last.Amount;
+    joined.Quantity = last.Quantity;
+    joined.Amount = last.Amount;
+    const bool isAlike = std::ranges::equal(BytesOf(joined), BytesOf(last)) && costsTheSame &&
+                         round.Operator == other.Operator && round.OnScale == other.OnScale;
+    if (!isAlike || quantity > 0xFFFF || amount > EventAmount(amount)) return false;
+    bill.Events[first].Quantity = static_cast<uint16_t>(quantity);
+    bill.Events[first].Amount = EventAmount(amount);
+    DropEvent(bill, second);
+    return true;
+}
+
+void Track_FoldFormerRounds(TrackRecord& bill) {
+    const auto isTold = [](const OrderEvent& event) {
+        return event.IsRound ? event.PrintersTold == 0 : event.KitchenKnows && event.Component != MadeAgain;
+    };
+    const std::span events(bill.Events, bill.EventCount);
+    if (bill.RoundHeader || bill.EventCount <= EventRoom / 2 || !std::ranges::all_of(events, isTold)) return;
+    for (int at = bill.EventCount - 1; at > 0; --at) {
+        const bool isEmptyRound = bill.Events[at].IsRound && (at + 1 == bill.EventCount || bill.Events[at + 1].IsRound);
+        if (isEmptyRound) DropEvent(bill, at);
+        if (isEmptyRound || !IsDishAlone(bill, at)) continue;
+        for (int first = 1; first < at; ++first)
+            if (IsDishAlone(bill, first) && JoinEvents(bill, first, at)) break;
+    }
+}
+
 bool Track_UndoLastRoundItem(TrackRecord& bill) {
     const int marked = FindRow(bill, [](const TrackRow& row) { return row.Marked; });
     if (marked < 0 || bill.Row[marked].Type != RowType::Item || bill.EventCount == 0) return false;

@@ -101,6 +101,34 @@ TEST_F(OrderRounds, DishesThatAreTakenBackOneByOneAreTheirWaitersAndLeaveRoomFor
         EXPECT_EQ(event.HasMoved, event.IsRound) << "only the round tells it";
 }
 
+TEST_F(OrderRounds, AFeastMayHaveFewerGuestsEachDay) {
+    constexpr uint16_t first = 100, dishes = 7, guests = 30, days = 6;
+    for (uint16_t i = 0; i < dishes; ++i) Add(RowType::Item, first + i, guests, 0, guests * 100u).Saved = 1;
+    Bill.SavedRowCount = dishes;
+    for (int day = 0; day < days; ++day) {
+        Bill.CurrentOperator = day == 1 ? 8 : 7;
+        Track_FoldFormerRounds(Bill);
+        for (TrackRow& row : Rows(Bill)) {
+            row.RoundQuantity = row.Quantity;
+            row.Quantity -= 2;
+            row.Amount -= 200;
+        }
+        ASSERT_TRUE(Track_HasRoomForRound(Bill, dishes)) << "day " << day;
+        ASSERT_EQ(Register(), RoundResult::Registered);
+        for (OrderEvent& event : std::span(Bill.Events, Bill.EventCount)) event.KitchenKnows |= !event.IsRound;
+        Bill.RoundHeader = 0;
+    }
+    std::map<std::pair<uint16_t, uint16_t>, std::pair<int, int>> taken;
+    for (const TakenBack& event : OrderEvents(Bill)) {
+        auto& [pieces, amount] = taken[{event.Waiter, event.Item}];
+        pieces += event.Quantity;
+        amount += event.Amount;
+    }
+    for (const auto& [of, sum] : taken)
+        EXPECT_EQ(sum, of.first == 8 ? std::pair(2, 200) : std::pair(10, 1000)) << of.second;
+    EXPECT_EQ(taken.size(), 2 * dishes);
+}
+
 TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     Add(RowType::Item, Steak, 1, 3, 1800);
     Add(RowType::Addition, 1, 1, 0, 150); // its sauce

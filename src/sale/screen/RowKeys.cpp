@@ -1,4 +1,5 @@
 #include "bill/KitchenSplit.h"
+#include "bill/OrderRounds.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/Courses.h"
@@ -133,6 +134,7 @@ bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
 bool Reg_TouchRow(Sale& sale) {
     const int row = SaleView().RowAt(sale.Event.Arg);
     if (row < 0) return false;
+    Track_FoldFormerRounds(sale.Bill); // it may be taken back
     Track_MarkRow(sale.Bill, row - sale.Bill.ViewTop, false, MarkUnit::Line);
     sale.Entry.LineTouched = true;
     OrderView_Refresh(sale);
