@@ -139,12 +139,17 @@ CustomerChoice HolderOf(const Stringx& code, int32_t total) {
     return {card.Record.Holder, isTaken ? card.Number : NoCard};
 }
 
-int32_t SumOfMealVouchers(const TrackRecord& bill) { // beside those of a deposit
+// Beside a deposit: what gives no change. Where all is paid the last payment can still be lowered, but no meal voucher.
+int32_t SumPaidForGood(const TrackRecord& bill) {
+    const int last = Bill_Due(bill) <= 0 ? FindRowBack(bill, RowTypes{RowType::Payment}) : -1;
     int64_t sum = 0;
     CPaymentCursor payment;
-    for (const TrackRow& row : Rows(bill)) {
+    for (int i = 0; i < bill.RowCount; i++) {
+        const TrackRow& row = bill.Row[i];
         const bool isNew = Is(row, RowType::Payment) && !row.Saved && !Payment_IsCard(row) && Row_IsOfPayer(bill, row);
-        if (isNew && payment.Read(row.Item) && payment.GetKind() == PaymentKind::MealVoucher) sum += row.Amount;
+        if (!isNew || !payment.Read(row.Item)) continue;
+        const bool givesChange = payment.Record.IsCash || row.Item == PaymentCoupon;
+        if (payment.GetKind() == PaymentKind::MealVoucher || (!givesChange && i != last)) sum += row.Amount;
     }
     return static_cast<int32_t>(sum);
 }
@@ -261,7 +266,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         return balance ? Fidelity_Discount(bill.PromotionCard, *balance, amount) : 0;
     };
     // VAT comes on top of what is left. What was paid in advance would be change, or a tip; a voucher's rest is lost.
-    const int32_t paid = Track_SumDeposits(bill) + SumOfMealVouchers(bill);
+    const int32_t paid = Track_SumDeposits(bill) + SumPaidForGood(bill);
     const int32_t discount = payFor(bill.RunningTotal - bill.AddedVat - paid);
     if (discount <= 0) return true;
     if (!Confirm(DiscountFound, {Stringx("|E", {discount})})) {

@@ -1626,15 +1626,23 @@ TEST(SecondThoughts, PointsPayOnlyWhatADepositHasLeftToPay) {
     });
 }
 
-TEST(SecondThoughts, PointsPayOnlyWhatAMealVoucherHasLeftToPay) {
+TEST(SecondThoughts, PointsPayOnlyWhatAVoucherHasLeftToPay) {
     constexpr int32_t total = 2 * 420 - 42;
     TillFolder().Run([](Till& till) {
         till.Do([] { Card_AddPoints(12, 30); });
         Serving waiter(till);
-        for (const auto& [voucher, points] : {std::pair{500u, 200}, std::pair{920u, 0}}) {
+        constexpr struct {
+            uint32_t Voucher;
+            bool IsTyped; // a gift voucher, which names no issuer
+            int32_t Points;
+        } cases[] = {{500, false, 200}, {920, false, 0}, {500, true, 200}};
+        for (const auto& [voucher, isTyped, points] : cases) {
             waiter.Sell("Coffee", "Cappuccino", "2");
             waiter.Post(Command::Customer, 12);
-            till.Type('$' + VoucherCode(voucher, voucher, 1) + '\r');
+            if (isTyped)
+                waiter.Type("500"), till.TouchKey(Command::MealVoucher);
+            else
+                till.Type('$' + VoucherCode(voucher, voucher, 1) + '\r');
             EXPECT_EQ(till.HasBox(), points != 0);
             if (till.HasBox()) till.Answer(true);
             EXPECT_EQ(waiter.Bill().RunningTotal, total - points);
