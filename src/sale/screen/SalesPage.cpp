@@ -6,6 +6,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
+#include "gui/input/Macros.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
@@ -61,6 +62,13 @@ bool HasFunctions(uint32_t request) {
     return page != pages.end() && page->Kind == PageKind::FunctionalArea;
 }
 
+// On the plan of the tables this key says Counter: what comes next isn't for one that the waiter has only looked at.
+bool IsForCounter(const Sale& sale, uint32_t page) {
+    const bool isOnPlan = page == KeyPage::FirstChoice && sale.Event.KeyLayerPanel->Kind == PageKind::Rooms;
+    const bool isEmpty = IsTableBill(sale.Bill) && sale.Bill.RowCount == 0 && !SystemData.PendingTable;
+    return isOnPlan && isEmpty && !Macro_IsPlaying();
+}
+
 } // namespace
 
 void SalesPage_PlaceView(Sale& sale) {
@@ -106,6 +114,7 @@ bool Reg_LinkPageKey(Sale& sale) {
     if (!HasFunctions(target) && !isForLine) Reg_ResetEntry(sale.Event, sale.Entry); // else it is for one of them
     if (page == Refused) return TellNotAllowed(sale);
     if (page <= QuickButtons || page > Refused) {
+        if (IsForCounter(sale, page) && !Table_PutAway(sale.Bill)) return Refuse(sale, KeySays::ServerBusy);
         if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)
             CounterSale_Resume(sale.Bill);
         if (page == KeyPage::CurrentRoom && typed) return OpenTyped(sale, 0, typed);

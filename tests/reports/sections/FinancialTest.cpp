@@ -53,6 +53,9 @@ Other Payments                       44,00
 Account                   1           5,00
 Gambling Value                        3,00
 )");
+    const ReportContext shift = Evening::Run(ReportKind::Closing, ReportPeriod::Shifts);
+    const std::string ofShift = Evening::Text(FinancialPayments, shift);
+    EXPECT_NE(ofShift.find("  16 Lemons                          -4,00\n"), ofShift.npos) << ofShift;
 }
 
 TEST(Financial, TheWholePageIsThereWithoutTheShopsIdentity) {

@@ -120,6 +120,9 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
             EXPECT_EQ(waiter.Bill().RunningTotal, price) << table;
             till.TouchKey(Command::Done);
         }
+        waiter.OpenTable("8"); // by mistake
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 420);
         till.TouchKey(Command::Document, Serving::Receipt);
