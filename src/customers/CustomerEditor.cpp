@@ -115,6 +115,7 @@ void CustomerEditor::Draw() {
 
 void CustomerEditor::On(EventRecord& event) {
     if (!OperatorKey_Check()) return Close({});
+    if (event.Code == EventCode::None) Event_ReadAnswer(event); // else the next keyboard would find it
     switch (event.Code) {
     case ZoneCode::Confirm:
         if (Draft.MayBeNameless || !Text(Draft.Record.FullName).IsEmpty()) return Close({.IsConfirmed = true});

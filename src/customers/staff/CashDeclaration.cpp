@@ -75,6 +75,10 @@ int32_t CashDeclaration::Total() const {
     return static_cast<int32_t>(std::clamp<int64_t>(total, -INT32_MAX, INT32_MAX));
 }
 
+bool CashDeclaration::IsCounted() const {
+    return std::ranges::any_of(Rows, [](const DeclaredAmount& row) { return row.Amount.has_value(); });
+}
+
 bool CashDeclaration::HandIn() {
     CWaiterCursor waiter;
     waiter.Read(Waiter);

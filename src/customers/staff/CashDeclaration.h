@@ -20,11 +20,12 @@ struct CashDeclaration {
     CashDeclaration(uint16_t waiter, uint16_t by); // nothing is declared yet
 
     int32_t Total() const;
-    bool HandIn(); // false: its receipt was not printed
+    bool IsCounted() const; // it may be nothing: whoever closes the month after the day has none
+    bool HandIn();          // false: its receipt was not printed
 
     std::vector<DeclaredAmount> Rows;
 
 private:
     const uint16_t Waiter, By;
-    std::vector<Stringx> Recorded; // a second try at the receipt doesn't put the same on file again
+    std::optional<std::vector<Stringx>> Recorded; // a second try at the receipt doesn't put the same on file again
 };

@@ -71,7 +71,7 @@ void DeclarationScreen::Draw() {
     WriteIn(Zones::Entry, Counter.Shown(), {ScreenLayout_Zone(Zones::Entry).Code, White, Theme::Night, 'R', 'C'});
     WriteIn(Zones::Total, {"|E", {Declared.Total()}},
             {total.Code, White, Zone_Colour(total.Arg, total.Value, Packing::ByteHigh), 'R', 'C'});
-    Show(Save, Declared.Total() != 0);
+    Show(Save, Declared.IsCounted());
 }
 
 void DeclarationScreen::TakeResult() {

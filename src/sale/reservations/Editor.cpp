@@ -150,6 +150,7 @@ void Editor::Draw() {
 }
 
 void Editor::On(EventRecord& event) {
+    if (event.Code == EventCode::None) Event_ReadAnswer(event); // else the next keyboard would find it
     switch (event.Code) {
     case ZoneCode::Choose: Ask(static_cast<ReservationField>(event.Arg)); break;
     case CustomerTouched: PickCustomer(); break;

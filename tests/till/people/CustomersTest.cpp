@@ -75,6 +75,7 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         till.TouchAt(Save);
         EXPECT_TRUE(till.Shows("needs: NAME")) << "or all that was typed would be lost";
         till.Answer(true);
+        till.Type("nana\r"); // into no field: the next one would take it
         till.TouchAt(NameField);
         till.Type("zola emile\r");
         till.TouchAt(DiscountField);
@@ -550,6 +551,13 @@ TEST(Staff, DeclaresWhatHeHasCounted) {
             vouchers.Record.Company = 2;
             EXPECT_TRUE(vouchers.Write(9));
         });
+        OpenReports(till, Reading);
+        till.TouchText("Cash");
+        TouchKeys(till, "0", calculatorKey); // as when the month is closed after the day
+        till.Touch(CashDeclarationZones::Equals);
+        till.TouchAt({975, 725});
+        EXPECT_EQ(till.Screen(), Screens::ReportSections);
+        Open(till, Screens::Start);
         till.Type("1234\r");
         till.TouchText("Cappuccino");
         till.TouchKey(Command::Document, 1);

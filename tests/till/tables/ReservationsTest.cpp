@@ -41,6 +41,7 @@ void OpenBook(Till& till, const char* code = "1234\r") {
 
 void Reserve(Till& till, const std::string& guest) { // three people, now, at the first table of the room
     till.TouchButton(ReservationsZones::NewIn);
+    till.Type("x\r"); // into no field: the next one would take it
     till.Touch(ReservationEditorZones::Guest);
     till.Type(guest + "\r");
     till.Touch(ReservationEditorZones::Covers);
