@@ -320,8 +320,9 @@ void Track_Recompute(TrackRecord& bill) {
 }
 
 void Track_SetChange(TrackRecord& bill, bool hasCash) {
-    const int64_t over = int64_t{bill.PaidTotal} - Bill_Payable(bill) - (hasCash ? 0 : bill.VoucherExcess);
-    bill.Change = over > 0 ? static_cast<int32_t>(over - Track_SlipChange(bill).value_or(0)) : 0;
+    const int64_t over = int64_t{bill.PaidTotal} - Bill_Payable(bill);
+    const bool isGiven = over > (hasCash ? 0 : +bill.VoucherExcess); // else a card has paid no more than the tip
+    bill.Change = isGiven ? static_cast<int32_t>(over - Track_SlipChange(bill).value_or(0)) : 0;
 }
 
 bool Bill_CostsMoreLater(const TrackRecord& bill) {

@@ -1815,12 +1815,15 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
                                                      {Command::InfoLine, 0},    {Command::Track, 5},
                                                      {Command::CourseLevel, 1}, {Command::PercentDiscount, 0},
                                                      {Command::GroupPage, 1},   {Command::RowTouched, 0},
-                                                     {Command::PriceList, 2}};
+                                                     {Command::PriceList, 2},   {Command::Quantity, 0}};
         waiter.Post(Command::LinkPage, KeyPage::FirstChoice);
-        for (const auto& [command, key] : next) {
-            waiter.Post(command, key);
-            ASSERT_TRUE(till.Shows("after its price touch Send")) << "it is the line's";
-            till.Answer(true);
+        for (const char* pieces : {"", "4"}) { // of the next item
+            for (const auto& [command, key] : next) {
+                waiter.Type(pieces);
+                waiter.Post(command, key);
+                ASSERT_TRUE(till.Shows("after its price touch Send")) << "it is the line's";
+                till.Answer(true);
+            }
         }
         for (const Command end : {Command::Payment, Command::Document, Command::Done}) {
             if (end == Command::Payment) waiter.Type("2000"); // the guest's note

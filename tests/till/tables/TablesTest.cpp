@@ -606,6 +606,24 @@ TEST(Tables, KeepWhatWasPaidInAdvanceAtTheCounter) {
     });
 }
 
+TEST(Tables, WhoseCardHasPaidForMoreThanHeHadReadsAllThatHeGetsBackThoughHeLeavesATip) {
+    constexpr int32_t cappuccino = 420;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        waiter.Type("1360"); // with 1,00 for the waiter
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.ChangeLine(0, "2"); // one never came
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const std::string receipt = Books_Of(till).Receipts.at(0);
+        EXPECT_NE(receipt.find("RENDU:    4,20"), receipt.npos) << receipt;
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -cappuccino); });
+    });
+}
+
 TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
     constexpr uint32_t kilos = 6;
     constexpr int32_t total = 15 * 210, deposit = 5000;
