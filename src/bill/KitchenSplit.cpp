@@ -65,6 +65,7 @@ int32_t CardPrice(const TrackRow& row) {
 }
 
 bool SameAmounts(const SplitLine& a, const SplitLine& b) {
+    if (Is(a.Row, RowType::OpenCombo)) return a.Row.Amount == b.Row.Amount; // it names the level
     if (a.Row.Amount + int64_t{b.Row.Amount} > MostSum) return false;
     if ((a.Row.PriceMissing || b.Row.PriceMissing) && (a.Row.Amount == 0 || b.Row.Amount == 0)) return false;
     if (HasNoPieces(a.Row) && a.Row.Quantity != b.Row.Quantity) return false;

@@ -139,7 +139,13 @@ CustomerChoice HolderOf(const Stringx& code, int32_t total) {
     return {card.Record.Holder, isTaken ? card.Number : NoCard};
 }
 
-// Beside a deposit: what gives no change. Where all is paid the last payment can still be lowered, but no meal voucher.
+bool GivesNoChange(const CPaymentCursor& payment) { // what a voucher is worth more is lost
+    const bool isVoucher = payment.Number == PaymentCoupon || payment.Record.Price;
+    return payment.GetKind() == PaymentKind::MealVoucher || (isVoucher && !payment.Record.IsCash);
+}
+
+// Beside a deposit. A part that was paid by the bank's card stays as it is, too: where all is paid the last payment can
+// still be lowered.
 int32_t SumPaidForGood(const TrackRecord& bill) {
     const int last = Bill_Due(bill) <= 0 ? FindRowBack(bill, RowTypes{RowType::Payment}) : -1;
     int64_t sum = 0;
@@ -148,8 +154,7 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
         const TrackRow& row = bill.Row[i];
         const bool isNew = Is(row, RowType::Payment) && !row.Saved && !Payment_IsCard(row) && Row_IsOfPayer(bill, row);
         if (!isNew || !payment.Read(row.Item)) continue;
-        const bool givesChange = payment.Record.IsCash || row.Item == PaymentCoupon;
-        if (payment.GetKind() == PaymentKind::MealVoucher || (!givesChange && i != last)) sum += row.Amount;
+        if (GivesNoChange(payment) || (!payment.Record.IsCash && i != last)) sum += row.Amount;
     }
     return static_cast<int32_t>(sum);
 }

@@ -591,8 +591,7 @@ bool SellsMore(Command key) {
 // forgotten with whatever else is touched before Send. But an amount to take off may be typed as a price.
 bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
     constexpr Command takesIt[] = {Command::Done, Command::FixedDiscount, Command::FixedSurcharge};
-    constexpr Command givesItAway[] = {Command::RowTouched, Command::GroupPage, Command::PriceList,
-                                       Command::Quantity}; // to what is next
+    constexpr Command givesItAway[] = {Command::RowTouched, Command::GroupPage, Command::PriceList}; // to what is next
     if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     if (SellsMore(rule.Code)) return sale.Entry.LineTouched; // also when its pieces were typed in between
     if (std::ranges::count(givesItAway, rule.Code) != 0) return true;

@@ -187,6 +187,19 @@ TEST(Menus, ADessertThatIsChosenLaterStaysWithItsMenuWhileDishesBecomeOthers) {
     });
 }
 
+TEST(Menus, DessertsOfAGroupThatAreChosenLaterAreOneLine) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef", "3");
+        Choose(till, {Egg, Egg, Egg, Duck, Duck, Duck, Later, Later, Later});
+        till.TouchKey(Command::Done);
+        till.Do([&] { Track_FoldEqualLines(till.Records().Bill); });
+        const TrackRecord& bill = waiter.Bill();
+        EXPECT_EQ(bill.Row[FindRow(bill, RowTypes{RowType::OpenCombo})].Quantity, 3);
+    });
+}
+
 TEST(Menus, AMenuThatIsMadeOfOtherDishesSinceStaysAsItsGuestHasIt) {
     constexpr uint16_t beef = 805;
     TillFolder().Run([](Till& till) {

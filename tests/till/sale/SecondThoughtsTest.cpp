@@ -1575,10 +1575,7 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
         const char* Given;
         uint16_t Payment;
         int32_t Paid, Change;
-    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total},
-                 {"", Serving::Cash, total, 0},
-                 {"", Dollars, total, 0},
-                 {"1000", PaymentCoupon, 1000, 0}};
+    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total}, {"", Serving::Cash, total, 0}, {"", Dollars, total, 0}};
     for (const auto& c : cases) {
         TillFolder().Run([&](Till& till) {
             till.Do([] {
@@ -1596,8 +1593,7 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
             EXPECT_EQ(std::ranges::count_if(Rows(waiter.Bill()), RowTypes{RowType::Subtotal}), 1);
             EXPECT_EQ(waiter.Bill().PaidTotal, c.Paid);
             till.TouchKey(Command::Document, Serving::Receipt);
-            const int32_t newSlip = c.Payment == PaymentCoupon ? 1000 - total : 0;
-            EXPECT_EQ(Books_Of(till).Paid, total + newSlip);
+            EXPECT_EQ(Books_Of(till).Paid, total);
             till.Do([&] {
                 const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
                 EXPECT_EQ(payments.Row(Dollars, 0).Quantity(), c.Payment == Dollars ? 2 * total : 0);
@@ -1628,19 +1624,19 @@ TEST(SecondThoughts, PointsPayOnlyWhatADepositHasLeftToPay) {
 
 TEST(SecondThoughts, PointsPayOnlyWhatAVoucherHasLeftToPay) {
     constexpr int32_t total = 2 * 420 - 42;
-    TillFolder().Run([](Till& till) {
+    const struct {
+        uint32_t Voucher;
+        int32_t Points;
+        uint16_t Payment = 0; // with which it is typed
+    } cases[] = {{500, 200}, {920, 0}, {500, 200, PaymentCoupon}, {920, 0, PaymentCoupon}, {500, 200, 5}};
+    TillFolder().Run([&](Till& till) {
         till.Do([] { Card_AddPoints(12, 30); });
         Serving waiter(till);
-        constexpr struct {
-            uint32_t Voucher;
-            bool IsTyped; // a gift voucher, which names no issuer
-            int32_t Points;
-        } cases[] = {{500, false, 200}, {920, false, 0}, {500, true, 200}};
-        for (const auto& [voucher, isTyped, points] : cases) {
+        for (const auto& [voucher, points, payment] : cases) {
             waiter.Sell("Coffee", "Cappuccino", "2");
             waiter.Post(Command::Customer, 12);
-            if (isTyped)
-                waiter.Type("500"), till.TouchKey(Command::MealVoucher);
+            if (payment)
+                waiter.Type(std::to_string(voucher)), waiter.Post(Command::Payment, payment);
             else
                 till.Type('$' + VoucherCode(voucher, voucher, 1) + '\r');
             EXPECT_EQ(till.HasBox(), points != 0);
@@ -1815,7 +1811,7 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
                                                      {Command::InfoLine, 0},    {Command::Track, 5},
                                                      {Command::CourseLevel, 1}, {Command::PercentDiscount, 0},
                                                      {Command::GroupPage, 1},   {Command::RowTouched, 0},
-                                                     {Command::PriceList, 2},   {Command::Quantity, 0}};
+                                                     {Command::PriceList, 2}};
         waiter.Post(Command::LinkPage, KeyPage::FirstChoice);
         for (const char* pieces : {"", "4"}) { // of the next item
             for (const auto& [command, key] : next) {
