@@ -568,6 +568,19 @@ TEST(SecondThoughts, WhoGivesNoDiscountsSetsNoTotal) {
     });
 }
 
+TEST(SecondThoughts, WhoRoundsToNothingKeepsTheTotal) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        till.TouchText("Noisette");
+        waiter.Function(Command::Equalizer);
+        till.Type("\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Noisette);
+        till.TouchKey(Command::Equalizer);
+        till.Type("200\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 200);
+    });
+}
+
 TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t loaded = 1000;
