@@ -320,9 +320,9 @@ void Track_Recompute(TrackRecord& bill) {
 }
 
 void Track_SetChange(TrackRecord& bill, bool hasCash) {
-    const int64_t over = int64_t{bill.PaidTotal} - Bill_Payable(bill);
+    const int64_t over = int64_t{bill.PaidTotal} - Bill_Payable(bill) - Track_SlipChange(bill).value_or(0);
     const bool isGiven = over > (hasCash ? 0 : +bill.VoucherExcess); // else a card has paid no more than the tip
-    bill.Change = isGiven ? static_cast<int32_t>(over - Track_SlipChange(bill).value_or(0)) : 0;
+    bill.Change = isGiven ? static_cast<int32_t>(over) : 0;
 }
 
 bool Bill_CostsMoreLater(const TrackRecord& bill) {

@@ -144,12 +144,17 @@ bool GivesNoChange(const CPaymentCursor& payment) { // what a voucher is worth m
     return payment.GetKind() == PaymentKind::MealVoucher || (isVoucher && !payment.Record.IsCash);
 }
 
-int32_t SumOfVouchers(const TrackRecord& bill) { // beside those of a deposit
+// Beside a deposit. A part that was paid by the bank's card stays as it is, too: where all is paid the last payment can
+// still be lowered.
+int32_t SumPaidForGood(const TrackRecord& bill) {
+    const int last = Bill_Due(bill) <= 0 ? FindRowBack(bill, RowTypes{RowType::Payment}) : -1;
     int64_t sum = 0;
     CPaymentCursor payment;
-    for (const TrackRow& row : Rows(bill)) {
+    for (int i = 0; i < bill.RowCount; i++) {
+        const TrackRow& row = bill.Row[i];
         const bool isNew = Is(row, RowType::Payment) && !row.Saved && !Payment_IsCard(row) && Row_IsOfPayer(bill, row);
-        if (isNew && payment.Read(row.Item) && GivesNoChange(payment)) sum += row.Amount;
+        if (!isNew || !payment.Read(row.Item)) continue;
+        if (GivesNoChange(payment) || (!payment.Record.IsCash && i != last)) sum += row.Amount;
     }
     return static_cast<int32_t>(sum);
 }
@@ -266,7 +271,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         return balance ? Fidelity_Discount(bill.PromotionCard, *balance, amount) : 0;
     };
     // VAT comes on top of what is left. What was paid in advance would be change, or a tip; a voucher's rest is lost.
-    const int32_t paid = Track_SumDeposits(bill) + SumOfVouchers(bill);
+    const int32_t paid = Track_SumDeposits(bill) + SumPaidForGood(bill);
     const int32_t discount = payFor(bill.RunningTotal - bill.AddedVat - paid);
     if (discount <= 0) return true;
     if (!Confirm(DiscountFound, {Stringx("|E", {discount})})) {

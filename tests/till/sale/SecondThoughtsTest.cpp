@@ -1640,16 +1640,16 @@ TEST(SecondThoughts, PointsPayOnlyWhatAVoucherHasLeftToPay) {
     const struct {
         uint32_t Voucher;
         int32_t Points;
-        bool IsGift = false;
-    } cases[] = {{500, 200}, {920, 0}, {500, 200, true}, {920, 0, true}};
+        uint16_t Payment = 0; // with which it is typed
+    } cases[] = {{500, 200}, {920, 0}, {500, 200, PaymentCoupon}, {920, 0, PaymentCoupon}, {500, 200, 5}};
     TillFolder().Run([&](Till& till) {
         till.Do([] { Card_AddPoints(12, 30); });
         Serving waiter(till);
-        for (const auto& [voucher, points, isGift] : cases) {
+        for (const auto& [voucher, points, payment] : cases) {
             waiter.Sell("Coffee", "Cappuccino", "2");
             waiter.Post(Command::Customer, 12);
-            if (isGift)
-                waiter.Type(std::to_string(voucher)), waiter.Post(Command::Payment, PaymentCoupon);
+            if (payment)
+                waiter.Type(std::to_string(voucher)), waiter.Post(Command::Payment, payment);
             else
                 till.Type('$' + VoucherCode(voucher, voucher, 1) + '\r');
             EXPECT_EQ(till.HasBox(), points != 0);
@@ -1988,7 +1988,11 @@ TEST(SecondThoughts, TheOnlyDishStaysWhenItsDiscountIsTakenBack) {
 TEST(SecondThoughts, ADiscountOnASubtotalGoesWithTheLastLineAboveIt) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
+        waiter.OpenTable("5");
         waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Subtotal); // the guest asks what it is so far
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
         till.TouchKey(Command::Subtotal);
         waiter.Function("100", Command::FixedDiscount);
         till.TouchKey(Command::LinkPage);
