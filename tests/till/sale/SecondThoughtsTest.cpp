@@ -1364,6 +1364,19 @@ TEST(SecondThoughts, WhoOnlyLooksForACustomerKeepsTheRegular) {
     });
 }
 
+TEST(SecondThoughts, ABillThatIsOpenAgainNamesItsRegular) {
+    constexpr uint16_t regular = 12;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::Customer, regular);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_FALSE(till.Shows("Aubert"));
+        waiter.Reopen("Cappuccino", "0");
+        EXPECT_TRUE(till.Shows("Aubert"));
+    });
+}
+
 TEST(SecondThoughts, ARegularWhoHasPaidInAdvanceIsStillThere) {
     constexpr uint16_t regular = 12;
     TillFolder().Run([=](Till& till) {
