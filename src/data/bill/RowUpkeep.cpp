@@ -98,8 +98,11 @@ void Track_ClearOrderEvents(TrackRecord& bill) {
 }
 
 void Track_DropLeadingSubtotal(TrackRecord& bill) {
-    if (bill.RowCount == 0 || !Is(bill.Row[0], RowType::Subtotal)) return;
-    int left = EndOfRun(bill, 0, AdjustmentRows);
+    int left = 0; // its guests may have been told the sum more than once
+    while (left < bill.RowCount && Is(bill.Row[left], RowType::Subtotal) &&
+           (left == 0 || !Row_IsForBill(bill.Row[left])))
+        left = EndOfRun(bill, left, AdjustmentRows);
+    if (left == 0) return;
     bill.SavedRowCount -= std::min<int>(left, bill.SavedRowCount);
     DropRows(bill, [&](const TrackRow&) { return left-- > 0; });
 }

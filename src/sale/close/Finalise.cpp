@@ -187,7 +187,10 @@ bool Document_HasKeyFor(const TrackRecord& bill, const DocumentRecord& document)
 
 bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     CDocumentCursor document;
-    if (sale.Bill.Customer || !document.Read(number) || !document.Record.AlwaysCustomer) return true;
+    if (!document.Read(number) || !document.Record.AlwaysCustomer) return true;
+    if (sale.Bill.RowCount == 0) // it was paid before: who is chosen would be the next guest
+        return Tell(SaleSays::NotNow, {Word("there is nothing to pay")}), false;
+    if (sale.Bill.Customer) return true;
     Tell(CloseSays::CustomerNeeded);
     const uint16_t key = std::exchange(sale.Event.KeyId, 0);
     const RegEntry typed = sale.Entry; // what the guest gives

@@ -130,6 +130,8 @@ TEST(Customers, ACompanysInvoiceBearsItsVatNumber) {
             const std::string copy = Books_Of(till).Receipts.back();
             EXPECT_NE(copy.find(named, copy.find("Duplicata")), std::string::npos) << copy;
         }
+        clerk.Function(Command::Document, invoice);
+        Expect(till, "nothing to pay"); // the next guest isn't taken for whoever asks after the receipt
     });
 }
 

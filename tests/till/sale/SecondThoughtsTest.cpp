@@ -1975,7 +1975,11 @@ TEST(SecondThoughts, TheOnlyDishStaysWhenItsDiscountIsTakenBack) {
 TEST(SecondThoughts, ADiscountOnASubtotalGoesWithTheLastLineAboveIt) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
+        waiter.OpenTable("5");
         waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Subtotal); // the guest asks what it is so far
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
         till.TouchKey(Command::Subtotal);
         waiter.Function("100", Command::FixedDiscount);
         till.TouchKey(Command::LinkPage);
