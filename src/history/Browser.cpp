@@ -130,6 +130,7 @@ void Browser::Leave(EventRecord&) {
     Unselect();
     PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 0);
     SaleStatus::ShowMode(TheSale.Bill.Training);
+    SaleStatus::ShowCustomer(TheSale.Bill); // of the one that is open again
 }
 
 void Browser::JournalDocList_ApplyFilter() {

@@ -296,7 +296,7 @@ bool Bill_AddChangeRows(Sale& sale) {
     if (bill.RowCount + 2 > JoinedRows) return false;
     if (sale.Entry.Number == 0) {
         const auto total = AskAmount(Stringx("|t |E", {Word("Total "), bill.RunningTotal}).CStr(), MostPayment);
-        if (!total) return true;
+        if (total.value_or(0) == 0) return true; // or who only confirms it would give everything away
         sale.Entry.Number = static_cast<uint32_t>(*total);
     }
     const auto wanted = static_cast<int32_t>(sale.Entry.Number);

@@ -568,6 +568,19 @@ TEST(SecondThoughts, WhoGivesNoDiscountsSetsNoTotal) {
     });
 }
 
+TEST(SecondThoughts, WhoRoundsToNothingKeepsTheTotal) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        till.TouchText("Noisette");
+        waiter.Function(Command::Equalizer);
+        till.Type("\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Noisette);
+        till.TouchKey(Command::Equalizer);
+        till.Type("200\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 200);
+    });
+}
+
 TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t loaded = 1000;
@@ -1348,6 +1361,19 @@ TEST(SecondThoughts, WhoOnlyLooksForACustomerKeepsTheRegular) {
             till.Answer(goes);
             EXPECT_EQ(waiter.Bill().RunningTotal, goes ? price : total);
         }
+    });
+}
+
+TEST(SecondThoughts, ABillThatIsOpenAgainNamesItsRegular) {
+    constexpr uint16_t regular = 12;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::Customer, regular);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_FALSE(till.Shows("Aubert"));
+        waiter.Reopen("Cappuccino", "0");
+        EXPECT_TRUE(till.Shows("Aubert"));
     });
 }
 
