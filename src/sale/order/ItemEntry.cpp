@@ -414,11 +414,18 @@ private:
     bool IsOver = false; // nothing is left to be done
 };
 
+// What has no price of its own gets one from whoever sells it, typed before its key or after.
+bool MayPrice(const Sale& sale) {
+    if (!sale.Entry.PriceTaken || May(CurrentWaiter(sale.Bill), Right::ChangePrice)) return true;
+    CPluCursor item;
+    return sale.Entry.Modifier != RegEntry::PriceOnLabel && item.Read(sale.Event.KeyId) && item.Record.OpenPrice;
+}
+
 } // namespace
 
 ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
     RegEntry& entry = sale.Entry;
-    const bool mayPrice = !entry.PriceTaken || May(CurrentWaiter(sale.Bill), Right::ChangePrice);
+    const bool mayPrice = MayPrice(sale);
     if (mayPrice && !FindNumber(sale)) return ItemResult::Done;
     const ItemResult result = mayPrice ? ItemKey(sale, composeMenus).Run() : ItemResult::PriceNotAllowed;
     const uint16_t item = entry.Record, quantity = entry.Quantity;

@@ -156,6 +156,23 @@ TEST(Electronics, ASerialNumberThatIsScannedIsOnTheReceipt) {
     });
 }
 
+TEST(SecondHand, IsPricedByWhoeverSellsIt) {
+    constexpr uint16_t guitar = 105, strings = 103;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { AskForPriceOf(guitar); });
+        Serving help(till, "3333"); // who may not change prices
+        help.Post(Command::Item, guitar);
+        till.Type("12000\r");
+        for (const uint16_t item : {guitar, strings}) {
+            help.Type("8000");
+            till.TouchKey(Command::Price);
+            help.Post(Command::Item, item);
+        }
+        Expect(till, "Léa (needs: Change Price)");
+        EXPECT_EQ(help.Bill().RunningTotal, 12000 + 8000);
+    });
+}
+
 TEST(Bakery, ASetMenuHasTheVatOfThePriceListThatItWasSoldBy) {
     constexpr uint16_t menu = 852, confit = 804, ice = 1107;
     TillFolder().Run([](Till& till) {
