@@ -34,13 +34,19 @@ static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before)
 
 static bool KitchenHearsOf(const TrackRow& row, bool ordered) { return KitchenLines(row) && ordered && !row.OnHold; }
 
+static bool IsItem(const OrderEvent& event) {
+    return !event.IsRound && event.Type == static_cast<uint32_t>(RowType::Item);
+}
+
+static bool IsExtra(const OrderEvent& event) {
+    return !event.IsRound && FollowingRows(static_cast<RowType>(event.Type));
+}
+
 // Until the kitchen has it once more, nothing else tells how many were served. 0: it isn't made again.
 static uint16_t PiecesMadeAgain(const TrackRecord& bill, const TrackRow& row) {
     uint16_t pieces = 0;
-    for (const OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
-        const bool isItem = !event.IsRound && event.Type == static_cast<uint32_t>(RowType::Item);
-        if (isItem && event.Component == MadeAgain && event.Item == row.Item) pieces = event.Quantity;
-    }
+    for (const OrderEvent& event : std::span(bill.Events, bill.EventCount))
+        if (IsItem(event) && event.Component == MadeAgain && event.Item == row.Item) pieces = event.Quantity;
     return Is(row, RowType::Item) ? pieces : uint16_t{0};
 }
 
@@ -111,11 +117,13 @@ static OrderEvent RoundHead(const TrackRecord& bill) {
     return head;
 }
 
-static int LastRound(const TrackRecord& bill) {
-    int head = bill.EventCount - 1;
-    while (head >= 0 && !bill.Events[head].IsRound) --head;
-    return head;
+// The place of its head; -1: it has none.
+static int RoundOf(const TrackRecord& bill, int event) {
+    while (event >= 0 && !bill.Events[event].IsRound) --event;
+    return event;
 }
+
+static int LastRound(const TrackRecord& bill) { return RoundOf(bill, bill.EventCount - 1); }
 
 // Once the log fills up, a waiter's next round goes on with his last one: heads would take half of the room.
 static bool GoesOnWithLastRound(const TrackRecord& bill) {
@@ -331,13 +339,10 @@ static bool CostsTheSame(const TrackRow& row, int pieces, const OrderEvent& even
 // An equal item with another sauce, or that is cooked otherwise, is another line.
 static bool HasSameExtras(const TrackRecord& bill, int line, int event) {
     const uint16_t pieces = bill.Row[line].Quantity, back = bill.Events[event].Quantity;
-    const auto isExtra = [](const OrderEvent& taken) {
-        return !taken.IsRound && FollowingRows(static_cast<RowType>(taken.Type));
-    };
     const auto next = [&] {
         do ++event;
-        while (event < bill.EventCount && isExtra(bill.Events[event]) && bill.Events[event].Measured);
-        return event < bill.EventCount && isExtra(bill.Events[event]) ? &bill.Events[event] : nullptr;
+        while (event < bill.EventCount && IsExtra(bill.Events[event]) && bill.Events[event].Measured);
+        return event < bill.EventCount && IsExtra(bill.Events[event]) ? &bill.Events[event] : nullptr;
     };
     for (const TrackRow& row : Rows(bill).first(EndOfRun(bill, line, Row_IsOfLine)).subspan(line + 1)) {
         if (!FollowingRows(row) || row.Weighed) continue;
@@ -372,21 +377,14 @@ static void GiveBack(TrackRecord& bill, int line, int event) {
 }
 
 static bool IsDishAlone(const TrackRecord& bill, int at) {
-    const auto typeOf = [&](int event) {
-        const bool isRow = event < bill.EventCount && !bill.Events[event].IsRound;
-        return isRow ? static_cast<RowType>(bill.Events[event].Type) : RowType::None;
-    };
-    return typeOf(at) == RowType::Item && !FollowingRows(typeOf(at + 1));
-}
-
-static const OrderEvent& RoundOf(const TrackRecord& bill, int event) {
-    while (event > 0 && !bill.Events[event].IsRound) --event;
-    return bill.Events[event];
+    const bool hasExtras = at + 1 < bill.EventCount && IsExtra(bill.Events[at + 1]);
+    return IsItem(bill.Events[at]) && !hasExtras;
 }
 
 // By the same waiter, at the same price.
 static bool JoinEvents(TrackRecord& bill, int first, int second) {
-    const OrderEvent &round = RoundOf(bill, first), &other = RoundOf(bill, second), &last = bill.Events[second];
+    const OrderEvent &round = bill.Events[RoundOf(bill, first)], &other = bill.Events[RoundOf(bill, second)];
+    const OrderEvent& last = bill.Events[second];
     OrderEvent joined = bill.Events[first];
     const bool costsTheSame = int64_t{joined.Amount} * last.Quantity == int64_t{last.Amount} * joined.Quantity;
     const int64_t quantity = int64_t{joined.Quantity} + last.Quantity, amount = int64_t{joined.Amount} + last.Amount;
@@ -406,7 +404,8 @@ void Track_FoldFormerRounds(TrackRecord& bill) {
         return event.IsRound ? event.PrintersTold == 0 : event.KitchenKnows && event.Component != MadeAgain;
     };
     const std::span events(bill.Events, bill.EventCount);
-    if (bill.RoundHeader || bill.EventCount <= EventRoom / 2 || !std::ranges::all_of(events, isTold)) return;
+    if (bill.RoundHeader || bill.EventCount <= EventRoom / 2 || RoundOf(bill, 0) < 0) return;
+    if (!std::ranges::all_of(events, isTold)) return;
     for (int at = bill.EventCount - 1; at > 0; --at) {
         const bool isEmptyRound = bill.Events[at].IsRound && (at + 1 == bill.EventCount || bill.Events[at + 1].IsRound);
         if (isEmptyRound) DropEvent(bill, at);
@@ -426,7 +425,7 @@ bool Track_UndoLastRoundItem(TrackRecord& bill) {
     const TrackRow& row = bill.Row[marked];
     for (int i = bill.EventCount - 1; i >= std::max(+bill.RoundHeader, 1) && !bill.Events[i].IsRound; --i) {
         const OrderEvent& event = bill.Events[i];
-        if (event.Type != static_cast<uint32_t>(RowType::Item) || event.Item != row.Item) continue;
+        if (!IsItem(event) || event.Item != row.Item) continue;
         const bool isOfPrice = event.StockBooked; // no piece has left with it
         if (event.Component == MadeAgain || isOfPrice) continue;
         const bool isOfLine = CostsTheSame(row, row.Quantity, event, event.Quantity) && HasSameExtras(bill, marked, i);

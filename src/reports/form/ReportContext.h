@@ -19,6 +19,7 @@ struct ReportContext {
 
     bool HasNewData() const; // a day has none before its first sale
     int Slot() const { return static_cast<int>(Period); }
+    bool IsWithinADay() const { return Period == ReportPeriod::Day || Period == ReportPeriod::Shifts; }
 };
 
 Stringx Period_Name(ReportPeriod);

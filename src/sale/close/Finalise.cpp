@@ -29,6 +29,7 @@
 #include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -189,7 +190,7 @@ bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     CDocumentCursor document;
     if (!document.Read(number) || !document.Record.AlwaysCustomer) return true;
     if (sale.Bill.RowCount == 0) // it was paid before: who is chosen would be the next guest
-        return Tell(SaleSays::NotNow, {Word("there is nothing to pay")}), false;
+        return Bill_TellPayments(PaymentCheck::NothingToPay), false;
     if (sale.Bill.Customer) return true;
     Tell(CloseSays::CustomerNeeded);
     const uint16_t key = std::exchange(sale.Event.KeyId, 0);

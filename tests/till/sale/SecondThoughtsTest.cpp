@@ -1596,12 +1596,16 @@ TEST(SecondThoughts, APaymentThatBecomesMoreWasMoreOfItsMoney) {
 }
 
 TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
-    constexpr int32_t total = 2 * 420 - 42 - 500; // less what the customer always gets off, and his points
+    constexpr int32_t whole = 2 * 420 - 42, points = 500, total = whole - points; // he always gets something off
     const struct {
         const char* Given;
         uint16_t Payment;
         int32_t Paid, Change;
-    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total}, {"", Serving::Cash, total, 0}, {"", Dollars, total, 0}};
+        int32_t Total = total;
+    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total},
+                 {"", Serving::Cash, total, 0},
+                 {"", Dollars, total, 0},
+                 {"1000", PaymentCoupon, 1000, 0, whole}}; // which has paid all of it
     for (const auto& c : cases) {
         TillFolder().Run([&](Till& till) {
             till.Do([] {
@@ -1614,12 +1618,15 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
             till.TouchKey(Command::LinkPage);
             waiter.Type(c.Given);
             waiter.Post(Command::Payment, c.Payment);
-            till.Answer(true);
-            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+            const bool takesPoints = c.Total == total;
+            EXPECT_EQ(till.HasBox(), takesPoints);
+            if (takesPoints) till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
             EXPECT_EQ(std::ranges::count_if(Rows(waiter.Bill()), RowTypes{RowType::Subtotal}), 1);
             EXPECT_EQ(waiter.Bill().PaidTotal, c.Paid);
             till.TouchKey(Command::Document, Serving::Receipt);
-            EXPECT_EQ(Books_Of(till).Paid, total);
+            const int32_t newSlip = c.Payment == PaymentCoupon ? 1000 - whole : 0;
+            EXPECT_EQ(Books_Of(till).Paid, c.Total + newSlip);
             till.Do([&] {
                 const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
                 EXPECT_EQ(payments.Row(Dollars, 0).Quantity(), c.Payment == Dollars ? 2 * total : 0);
@@ -1650,11 +1657,12 @@ TEST(SecondThoughts, PointsPayOnlyWhatADepositHasLeftToPay) {
 
 TEST(SecondThoughts, PointsPayOnlyWhatAVoucherHasLeftToPay) {
     constexpr int32_t total = 2 * 420 - 42;
+    constexpr uint16_t noIssuer = 5; // meal vouchers whose value is typed
     const struct {
         uint32_t Voucher;
         int32_t Points;
         uint16_t Payment = 0; // with which it is typed
-    } cases[] = {{500, 200}, {920, 0}, {500, 200, PaymentCoupon}, {920, 0, PaymentCoupon}, {500, 200, 5}};
+    } cases[] = {{500, 200}, {920, 0}, {500, 200, PaymentCoupon}, {920, 0, PaymentCoupon}, {500, 200, noIssuer}};
     TillFolder().Run([&](Till& till) {
         till.Do([] { Card_AddPoints(12, 30); });
         Serving waiter(till);

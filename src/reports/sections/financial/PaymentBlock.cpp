@@ -163,7 +163,7 @@ private:
 
     bool IsPresent() const { return Run.List.Folder == CSetupList::Of(false).Folder; } // no archived period
     bool HasDrawer() const { // of a longer period a client doesn't know what lay in it
-        return IsPresent() && (Run.Period == ReportPeriod::Day || Run.Period == ReportPeriod::Shifts);
+        return IsPresent() && Run.IsWithinADay();
     }
 
     // What came in for bills that are open, less what an earlier report has told.

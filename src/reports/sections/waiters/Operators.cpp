@@ -241,7 +241,7 @@ private:
 
     void PrintDrawer() {
         const StatRow moved = Files.Drawer.Row(Row.Key, Row.Slot);
-        const bool isSummed = Out.Has(GenericLine) && !Report_IsWithinADay(Run);
+        const bool isSummed = Out.Has(GenericLine) && !Run.IsWithinADay();
         int32_t ofLabels = 0;
         bool hasTitle = false;
         for (uint8_t label = 1; label <= DrawerLabels; label++) {

@@ -22,13 +22,9 @@ int32_t Waiter_CashedTotal(const StatRow& waiter); // all bills that the waiter 
 std::vector<uint16_t> Waiters_Counted(const Path& folder, StatKind);
 StatSum Waiters_Sum(const StatFile& waiters, int slot, WaiterItem);
 
-inline bool Report_IsWithinADay(const ReportContext& run) {
-    return run.Period == ReportPeriod::Day || run.Period == ReportPeriod::Shifts;
-}
-
 // Free labels are typed anew every day: in longer periods their numbers mean nothing.
 inline bool DrawerLabel_IsListed(const ReportContext& run, int label) {
-    return Report_IsWithinADay(run) || label < FirstFreeLabel;
+    return run.IsWithinADay() || label < FirstFreeLabel;
 }
 Stringx DrawerLabel_Generic();
 
