@@ -15,6 +15,7 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
+#include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/TableMap.h"
@@ -114,9 +115,11 @@ bool Reg_LinkPageKey(Sale& sale) {
     if (!HasFunctions(target) && !isForLine) Reg_ResetEntry(sale.Event, sale.Entry); // else it is for one of them
     if (page == Refused) return TellNotAllowed(sale);
     if (page <= QuickButtons || page > Refused) {
-        if (IsForCounter(sale, page) && !Table_PutAway(sale.Bill)) return Refuse(sale, KeySays::ServerBusy);
+        const bool leavesTable = IsForCounter(sale, page);
+        if (leavesTable && !Table_PutAway(sale.Bill)) return Refuse(sale, KeySays::ServerBusy);
         if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)
             CounterSale_Resume(sale.Bill);
+        if (leavesTable) SaleStatus::ShowCustomer(sale.Bill); // the table's isn't served here
         if (page == KeyPage::CurrentRoom && typed) return OpenTyped(sale, 0, typed);
         return SalesPage_Show(sale, target);
     }

@@ -12,6 +12,7 @@
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
 #include "data/promotions/PromotionRules.h"
+#include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
@@ -121,8 +122,12 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
             till.TouchKey(Command::Done);
         }
         waiter.OpenTable("8"); // by mistake
+        till.Do([] { ChangeRecord<CCustomerCursor>(12, [](auto& regular) { regular.Discount = 0; }); });
+        waiter.Post(Command::Customer, 12);
+        EXPECT_TRUE(till.Shows("Aubert Clair"));
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        EXPECT_FALSE(till.Shows("Aubert Clair")) << "who isn't the counter's guest";
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 420);
         till.TouchKey(Command::Document, Serving::Receipt);
