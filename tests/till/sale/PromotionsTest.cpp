@@ -1416,6 +1416,15 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              IsFor(w, "14");
          },
          0, 45},
+        {"a customer who shows his card before he says where he sat",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             w.At.TouchKey(Command::Done);
+             IsFor(w, "12");
+             w.OpenTable("5");
+             EXPECT_EQ(w.Bill().RunningTotal, 4550 - 228) << "with what he always gets off";
+         },
+         45, 0},
         {"a customer who pays his part of another one's table",
          [](Serving& w) {
              Serve(w, "5", "14");

@@ -128,6 +128,7 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         EXPECT_FALSE(till.Shows("Aubert Clair")) << "who isn't the counter's guest";
+        EXPECT_TRUE(till.Shows("Price List 1"));
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 420);
         till.TouchKey(Command::Document, Serving::Receipt);
