@@ -143,11 +143,17 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
     return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
 }
 
+// A counter sale that has only waited for its waiter is typed like a new one.
+bool IsOrdered(const TrackRecord& bill) {
+    if (bill.State != BillState::Recalled || !IsCounterSale(bill)) return bill.State >= BillState::Recalled;
+    return AnyRow(bill, [](const TrackRow& row) { return row.Sent != 0; });
+}
+
 // Who types the order before its table sells it there all the same: on the terrace, or to take away, it costs what it
 // does there. A price that somebody has chosen, or that the guest knows, stays, and so does that of a parcel which a
 // table pays. False: nothing costs more or less.
 bool SellByListOf(TrackRecord& bill, BillKey table) {
-    const bool isKnown = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
+    const bool isKnown = IsOrdered(bill) || bill.PaidTotal || bill.KeepBill;
     if (isKnown || (bill.Kind != TableKind && table.Kind == TableKind)) return false;
     TrackRecord guests{};
     guests.Kind = table.Kind;
