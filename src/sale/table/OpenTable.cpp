@@ -143,17 +143,17 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
     return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
 }
 
-// A counter sale that has only waited for its waiter is typed like a new one.
-bool IsOrdered(const TrackRecord& bill) {
-    if (bill.State != BillState::Recalled || !IsCounterSale(bill)) return bill.State >= BillState::Recalled;
-    return AnyRow(bill, [](const TrackRow& row) { return row.Sent != 0; });
+// What a counter sale has ordered is served there, but what was only typed, or has waited for its waiter, isn't yet.
+bool IsServedHere(const TrackRecord& bill, int row) {
+    return Row_IsStored(bill, row) && AnyRow(bill, [](const TrackRow& other) { return other.Sent != 0; });
 }
 
 // Who types the order before its table sells it there all the same: on the terrace, or to take away, it costs what it
 // does there. A price that somebody has chosen, or that the guest knows, stays, and so does that of a parcel which a
 // table pays. False: nothing costs more or less.
 bool SellByListOf(TrackRecord& bill, BillKey table) {
-    const bool isKnown = IsOrdered(bill) || bill.PaidTotal || bill.KeepBill;
+    const BillState lastTyped = IsCounterSale(bill) ? BillState::Recalled : BillState::Opened;
+    const bool isKnown = bill.State > lastTyped || bill.PaidTotal || bill.KeepBill;
     if (isKnown || (bill.Kind != TableKind && table.Kind == TableKind)) return false;
     TrackRecord guests{};
     guests.Kind = table.Kind;
@@ -162,7 +162,7 @@ bool SellByListOf(TrackRecord& bill, BillKey table) {
     if (here == there) return false;
     const TrackRecord typed = bill;
     for (int i = 0; i < bill.RowCount; ++i) {
-        if (!ItemRows(bill.Row[i]) || Track_PricedRow(bill, i) != i) continue;
+        if (!ItemRows(bill.Row[i]) || Track_PricedRow(bill, i) != i || IsServedHere(bill, i)) continue;
         TrackRecord sold = bill;
         const bool isListed = Item_SellAtLevel(sold, i, here) == LineResult::Done &&
                               sold.Row[i].Amount == bill.Row[i].Amount && sold.Row[i].Extra == bill.Row[i].Extra;

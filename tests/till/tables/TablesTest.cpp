@@ -142,13 +142,16 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         EXPECT_EQ(waiter.Bill().RunningTotal, 500 + 300) << "typed before anybody said for which table";
         till.TouchKey(Command::Document, Serving::Receipt);
 
-        till.Do([] { SetupEdit()->PrintingOnCounter = 0; });
-        waiter.Sell("Coffee", "Cappuccino");
-        for (const uint16_t colleague : {2, 1}) waiter.Post(Command::Operator, colleague);
-        waiter.OpenTable("8");
-        till.Answer(true);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 500) << "it has only waited for its waiter";
-        till.TouchKey(Command::Document, Serving::Receipt);
+        for (const auto& [isServed, price] : {std::pair(true, 420), std::pair(false, 500)}) {
+            till.Do([=] { SetupEdit()->PrintingOnCounter = isServed; });
+            waiter.Sell("Coffee", "Cappuccino");
+            for (const uint16_t colleague : {2, 1}) waiter.Post(Command::Operator, colleague);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.OpenTable("8");
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, price + 500) << "the first has waited for its waiter, or at the bar";
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
 
         waiter.OpenTable("6");
         till.TouchKey(Command::Store);
