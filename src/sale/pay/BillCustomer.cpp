@@ -185,7 +185,8 @@ bool Bill_IsOnlyNamed(const TrackRecord& bill) {
 }
 
 void Bill_NameGuest(TrackRecord& bill, const TrackHeader& named) {
-    if (bill.Customer || bill.PromotionCard || bill.PaysByParts) return;
+    const bool hasOtherCard = bill.PromotionCard && bill.PromotionCard != named.PromotionCard;
+    if (bill.Customer || hasOtherCard || bill.PaysByParts) return;
     DropEarlierCustomer(bill);
     CCustomerCursor customer;
     if (customer.Read(named.Customer))

@@ -12,6 +12,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
@@ -66,8 +67,8 @@ bool HasFunctions(uint32_t request) {
 // On the plan of the tables this key says Counter: what comes next isn't for one that the waiter has only looked at.
 bool IsForCounter(const Sale& sale, uint32_t page) {
     const bool isOnPlan = page == KeyPage::FirstChoice && sale.Event.KeyLayerPanel->Kind == PageKind::Rooms;
-    const bool isEmpty = IsTableBill(sale.Bill) && sale.Bill.RowCount == 0 && !SystemData.PendingTable;
-    return isOnPlan && isEmpty && !Macro_IsPlaying();
+    const bool isEmpty = sale.Bill.RowCount == 0 || Bill_IsOnlyNamed(sale.Bill);
+    return isOnPlan && isEmpty && IsTableBill(sale.Bill) && !SystemData.PendingTable && !Macro_IsPlaying();
 }
 
 } // namespace

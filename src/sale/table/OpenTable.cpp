@@ -317,15 +317,16 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
     sale.Entry.TrackKind = kind;
     if (!Table_IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
     if (CurrentWaiter(sale.Bill).Training) guests = nullptr; // they wait for a bill that counts
-    const bool isTable = IsTableBill(sale.Bill);
-    // Who comes to pay may show his card before anybody asks for his table.
-    const BillKey wanted = Track_HeadOf({kind, static_cast<uint16_t>(sale.Entry.Number)});
-    const bool isShown = !isTable && Bill_IsOnlyNamed(sale.Bill) && TrackIndex_Contains(kind, wanted.Number);
-    const TrackHeader named = sale.Bill;
-    const bool goesAlong = isTable ? Track_HasMoreThanCourses(sale.Bill) : sale.Bill.RowCount > 0 && !isShown;
+    TrackRecord& bill = sale.Bill;
+    const bool isTable = IsTableBill(bill);
+    // Who comes to pay may show his card before anybody asks for his table, or after a wrong one was opened.
+    const bool isNamed = Bill_IsOnlyNamed(bill), isShown = isNamed && !isTable;
+    const TrackHeader named = bill;
+    if (isShown) Bill_ForgetCustomer(bill), SetRows(bill, {});
+    const bool goesAlong = isTable ? Track_HasMoreThanCourses(bill) : bill.RowCount > 0;
     const TableOpened result = goesAlong ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
+    if (isShown || (isNamed && goesAlong)) Bill_NameGuest(bill, named);
     if (result != TableOpened::Yes) return result;
-    if (isShown) Bill_NameGuest(sale.Bill, named);
     Reg_ResetEntry(sale.Event, sale.Entry);
     sale.Entry.SubtotalShown = 0; // of what was on the screen before
     ShowTable(sale);

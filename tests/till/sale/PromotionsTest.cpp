@@ -1446,7 +1446,9 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              Serve(w, "5", nullptr);
              w.At.TouchKey(Command::Done);
              IsFor(w, "12");
+             w.OpenTable("8"); // by mistake
              w.OpenTable("5");
+             w.At.Answer(true);
              EXPECT_EQ(w.Bill().RunningTotal, 4550 - 228) << "with what he always gets off";
          },
          45, 0},

@@ -12,7 +12,6 @@
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
 #include "data/promotions/PromotionRules.h"
-#include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
@@ -122,8 +121,7 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
             till.TouchKey(Command::Done);
         }
         waiter.OpenTable("8"); // by mistake
-        till.Do([] { ChangeRecord<CCustomerCursor>(12, [](auto& regular) { regular.Discount = 0; }); });
-        waiter.Post(Command::Customer, 12);
+        waiter.Post(Command::Customer, 12); // who has 5 % off
         EXPECT_TRUE(till.Shows("Aubert Clair"));
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
