@@ -120,7 +120,7 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
             EXPECT_EQ(waiter.Bill().RunningTotal, price) << table;
             till.TouchKey(Command::Done);
         }
-        waiter.OpenTable("8"); // by mistake
+        waiter.OpenTable("8");              // by mistake
         waiter.Post(Command::Customer, 12); // who has 5 % off
         EXPECT_TRUE(till.Shows("Aubert Clair"));
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
