@@ -91,6 +91,31 @@ TEST(Promotions, AnOrderThatWasPaidCostsNoMoreWhenItsOfferChanges) {
     });
 }
 
+TEST(Promotions, WhatIsNewOnABillWithAFeeIsCorrectedWithoutTheRightToVoidThoughItCompletesAnOffer) {
+    constexpr uint16_t fee = 20;
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P105Q=6;FM2000;");
+        till.Do([] {
+            CDiscountCursor charge;
+            charge.Record.IsAmount = 1;
+            charge.Record.Value = 250;
+            ASSERT_TRUE(charge.Write(fee));
+            ChangeRecord<CTrackSetupCursor>(1, [](auto& tables) { tables.DiscountSurcharge = fee; });
+        });
+        Serving waiter(till, "3333");
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "4");
+        for (int times = 0; times < 2; times++) {
+            waiter.TouchLine(1);
+            till.TouchKey(Command::Clear);
+            EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+        }
+    });
+}
+
 TEST(Promotions, AMemberWhoPaysApartKeepsWhatHeHasEarnedWithAnotherOne) {
     constexpr uint16_t bottle = 507; // 34,00
     for (const char* rule : {"1;X;P507Q=2;$@1000;", "1;L;P507Q=2;$@1000;"}) {
