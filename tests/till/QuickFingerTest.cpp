@@ -1,4 +1,5 @@
 // Fingers that are quicker than the screen, and those that tap twice.
+#include "data/records/Lists.h"
 #include "data/system/SetupEdit.h"
 #include "gui/input/Touch.h"
 #include "till/SecondTap.h"
@@ -121,6 +122,30 @@ TEST(SecondTap, ChoosesNeitherADishOfTheNextCourseNorTheNextSeat) {
         const int seat = waiter.Bill().SplitCounter;
         TapAgain(till);
         EXPECT_EQ(waiter.Bill().SplitCounter, seat);
+    });
+}
+
+TEST(SecondTap, TakesNothingFromAnItemsNextList) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            constexpr uint16_t steak = 801, pepperSauce = 1;
+            CListCursor sauces;
+            const uint16_t list = sauces.Create(ListKind::Condiments, "Sauces");
+            EXPECT_TRUE(sauces.SetEntries(std::vector<uint16_t>{pepperSauce, 0}));
+            ChangeRecord<CPluCursor>(steak, [=](auto& item) {
+                item.Links[2] = list;
+                item.LinkBytes[2] = static_cast<uint8_t>(ListKind::Condiments);
+                item.Links[1] = item.Links[0];
+                item.LinkBytes[1] = item.LinkBytes[0];
+            });
+        });
+        Serving waiter(till);
+        waiter.Sell("Mains", "Steak frites");
+        till.TouchText("Bleu");
+        TapAgain(till); // the next list is the same
+        TapAgain(till);
+        till.TouchText("Nothing");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1790);
     });
 }
 

@@ -34,6 +34,12 @@ bool BuildLevelOf(ComboWork& work, const TrackRecord& bill, const TrackRow& part
     return menu >= 0 && work.BuildLevel(bill.Row[menu].Item, part.MenuPosition, UnitAmount(bill.Row[menu]));
 }
 
+// Held back by itself. Else its course decides.
+bool MenuWaits(const TrackRecord& bill, const TrackRow& open) {
+    const int menu = Track_MenuOfLink(bill, open.LinkGroup);
+    return menu >= 0 && bill.Row[menu].OnHold && bill.Row[menu].Course == 0 && open.Course == 0;
+}
+
 bool HasSeveralParts(const TrackRow& row) { return row.Quantity > 1 && std::popcount(+row.Parts) > 1; }
 
 // False: cancelled.
@@ -44,6 +50,7 @@ bool ComposeRow(Sale& sale, int index) {
     if (HasSeveralParts(open) && parts == 0) return false;
     ComboWork work(bill, Combo_PortionsOf(open, parts));
     work.Staging.CurrentCourse = open.Course;
+    work.Waits = MenuWaits(bill, open);
     const bool hasLevel = BuildLevelOf(work, bill, open); // else its menu was changed since: there is nothing to choose
     const bool chosen = !hasLevel || Choose(sale, work);
     if (chosen) {
@@ -99,6 +106,7 @@ RowChange Combo_ExchangeMarked(Sale& sale, const std::function<RowChange()>& voi
     if (HasSeveralParts(part) && parts == 0) return RowChange::Done;
     ComboWork work(bill, Combo_PortionsOf(part, parts));
     work.Staging.CurrentCourse = part.Course;
+    work.Waits = part.OnHold;
     const bool hasLevel = BuildLevelOf(work, bill, part); // else its menu was changed since
     RowChange result = RowChange::Done;
     if (!hasLevel || Choose(sale, work)) {

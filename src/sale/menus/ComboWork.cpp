@@ -168,7 +168,7 @@ void ComboWork::ChargeMenus(TrackRecord& bill) const {
             if (row.LinkGroup != menu.LinkGroup) continue;
             parts += SignedAmount(row);
             CPluCursor dish;
-            const bool isMadeNow = Is(row, RowType::Item) && !Track_CourseWaits(bill, row.Course);
+            const bool isMadeNow = Is(row, RowType::Item) && !Waits && !Track_CourseWaits(bill, row.Course);
             if (isMadeNow && dish.Read(row.Item)) cooks |= Item_Cooks(bill, dish.Record);
         }
         if (menu.Sent && menu.PrinterMask & cooks) {
@@ -198,6 +198,7 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
         const int at = Track_LastSold(bill) + 1;
         if (Is(row, RowType::Course) && at > 0 && bill.Row[at - 1].Course == row.Course) continue;
         if (hasHead && !Is(row, RowType::OpenCombo)) row.OnHold = Track_CourseWaits(bill, row.Course);
+        if (Waits && !(RowTypes{RowType::OpenCombo, RowType::Course})(row)) row.OnHold = 1;
         if (Is(row, RowType::Info)) row.Item += bill.ExtraRecordCount;
         bool givesMore = false;
         if (const int head = Track_MenuOfLink(bill, row.LinkGroup); head >= 0) {

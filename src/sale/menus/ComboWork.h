@@ -46,6 +46,7 @@ public:
     TrackRecord Staging{};
     RegEntry Entry{};
     const std::vector<ComboPortion> Portions;
+    bool Waits = false; // as what is there of the menu: the new parts are made with it
     Stringx Name, PriceText;
 
 private:

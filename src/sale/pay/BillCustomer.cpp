@@ -180,6 +180,21 @@ void Bill_GreetRegular(TrackRecord& bill) {
     Bill_TakeCustomer(bill, customer, 0);
 }
 
+bool Bill_IsOnlyNamed(const TrackRecord& bill) {
+    return (bill.Customer || bill.PromotionCard) && std::ranges::all_of(Rows(bill), CameWithCustomer);
+}
+
+void Bill_NameGuest(TrackRecord& bill, const TrackHeader& named) {
+    if (bill.Customer || bill.PromotionCard || bill.PaysByParts) return;
+    DropEarlierCustomer(bill);
+    CCustomerCursor customer;
+    if (customer.Read(named.Customer))
+        Bill_TakeCustomer(bill, customer, named.PromotionCard);
+    else
+        TakeCard(bill, named.PromotionCard);
+    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
+}
+
 static Assigned Assign(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     CustomerChoice choice;

@@ -155,10 +155,11 @@ public:
         for (int at = 0; at < Bill.RowCount;) {
             const auto ofRow = std::ranges::equal_range(entries, at, {}, &PromotionEntry::Row);
             const int end = ofRow.empty() ? at + 1 : EndOfRun(Bill, at, RowsOfPiece);
+            const size_t before = Rows.size();
             if (ofRow.empty()) Rows.push_back(Bill.Row[at]);
             std::vector<TrackRow> rest(Bill.Row + at, Bill.Row + end);
             for (const PromotionEntry& node : Folded(ofRow)) WriteNode(node, rest);
-            if (at < Bill.SavedRowCount) SavedRows = Rows.size();
+            if (Row_IsStored(Bill, at)) SavedRows += Rows.size() - before; // a delivery's fee stands behind what is new
             at = end;
         }
         WriteTotals();

@@ -119,7 +119,10 @@ bool Reg_LinkPageKey(Sale& sale) {
         if (leavesTable && !Table_PutAway(sale.Bill)) return Refuse(sale, KeySays::ServerBusy);
         if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)
             CounterSale_Resume(sale.Bill);
-        if (leavesTable) SaleStatus::ShowCustomer(sale.Bill); // the table's isn't served here
+        if (leavesTable) { // its customer isn't served here, nor at its prices
+            SaleStatus::ShowCustomer(sale.Bill);
+            if (PriceList_TakeFromTable()) SaleStatus::ShowPriceList();
+        }
         if (page == KeyPage::CurrentRoom && typed) return OpenTyped(sale, 0, typed);
         return SalesPage_Show(sale, target);
     }

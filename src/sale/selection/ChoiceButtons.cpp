@@ -1,5 +1,6 @@
 #include "sale/selection/ChoiceButtons.h"
 
+#include "gui/input/Touch.h"
 #include "gui/screen/EventRecord.h"
 #include "zones/MenuSelectionZones.h"
 
@@ -24,6 +25,7 @@ ChoicePage::ChoicePage() : Up(Zones::EarlierChoices), Down(Zones::LaterChoices) 
 
 void ChoicePage::Show(const ChoiceList& list) {
     if (list == List) return;
+    Touch_ChangeScreen(); // a second tap on a scoop would take a sauce, too; two scoops of one list may be the same
     List = list;
     constexpr std::pair<uint8_t, uint8_t> sizes[] = {{Zones::Few, 22}, {Zones::Some, 18}, {Zones::Many, 16}};
     for (const auto& [zone, font] : sizes) {

@@ -143,11 +143,17 @@ bool HasOtherCharge(uint8_t from, uint8_t to) {
     return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
 }
 
+// A counter sale that has only waited for its waiter is typed like a new one.
+bool IsOrdered(const TrackRecord& bill) {
+    if (bill.State != BillState::Recalled || !IsCounterSale(bill)) return bill.State >= BillState::Recalled;
+    return AnyRow(bill, [](const TrackRow& row) { return row.Sent != 0; });
+}
+
 // Who types the order before its table sells it there all the same: on the terrace, or to take away, it costs what it
 // does there. A price that somebody has chosen, or that the guest knows, stays, and so does that of a parcel which a
 // table pays. False: nothing costs more or less.
 bool SellByListOf(TrackRecord& bill, BillKey table) {
-    const bool isKnown = bill.State >= BillState::Recalled || bill.PaidTotal || bill.KeepBill;
+    const bool isKnown = IsOrdered(bill) || bill.PaidTotal || bill.KeepBill;
     if (isKnown || (bill.Kind != TableKind && table.Kind == TableKind)) return false;
     TrackRecord guests{};
     guests.Kind = table.Kind;
@@ -311,9 +317,15 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
     sale.Entry.TrackKind = kind;
     if (!Table_IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
     if (CurrentWaiter(sale.Bill).Training) guests = nullptr; // they wait for a bill that counts
-    const bool goesAlong = IsTableBill(sale.Bill) ? Track_HasMoreThanCourses(sale.Bill) : sale.Bill.RowCount > 0;
+    const bool isTable = IsTableBill(sale.Bill);
+    // Who comes to pay may show his card before anybody asks for his table.
+    const BillKey wanted = Track_HeadOf({kind, static_cast<uint16_t>(sale.Entry.Number)});
+    const bool isShown = !isTable && Bill_IsOnlyNamed(sale.Bill) && TrackIndex_Contains(kind, wanted.Number);
+    const TrackHeader named = sale.Bill;
+    const bool goesAlong = isTable ? Track_HasMoreThanCourses(sale.Bill) : sale.Bill.RowCount > 0 && !isShown;
     const TableOpened result = goesAlong ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
     if (result != TableOpened::Yes) return result;
+    if (isShown) Bill_NameGuest(sale.Bill, named);
     Reg_ResetEntry(sale.Event, sale.Entry);
     sale.Entry.SubtotalShown = 0; // of what was on the screen before
     ShowTable(sale);

@@ -784,6 +784,39 @@ TEST(Menus, TheCookReadsTheNameOfOneThatWaitsWithItsFirstDish) {
     }
 }
 
+TEST(Menus, WhatIsChosenForOneThatIsHeldBackWaitsWithIt) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto holdOrOrder = [&] {
+            TouchRow(waiter, RowType::ComboMenu, 851);
+            waiter.Post(Command::HoldAndFire);
+            till.TouchKey(Command::Done);
+        };
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, RibSteak, Later});
+        till.TouchKey(Command::Done);
+        holdOrOrder();
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::Item, RibSteak);
+        till.TouchKey(Command::Clear);
+        Choose(till, {Duck});
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
+        till.TouchKey(Command::Done);
+        Choose(till, {Tart});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(Books_Of(till).Kitchen.empty()) << Books_Of(till).Kitchen[0];
+        waiter.OpenTable("5");
+        holdOrOrder();
+        const auto orders = Books_Of(till).Kitchen;
+        ASSERT_EQ(orders.size(), 1u);
+        for (const char* dish : {"1 x Oeuf", "1 x Confit", "1 x Tarte"})
+            EXPECT_NE(orders[0].find(dish), std::string::npos) << orders[0];
+    });
+}
+
 TEST(Menus, TheOnlyOneOfATableIsTakenBackForAReasonThoughItWaitsForItsCourse) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -91,6 +91,31 @@ TEST(Promotions, AnOrderThatWasPaidCostsNoMoreWhenItsOfferChanges) {
     });
 }
 
+TEST(Promotions, WhatIsNewOnABillWithAFeeIsCorrectedWithoutTheRightToVoidThoughItCompletesAnOffer) {
+    constexpr uint16_t fee = 20;
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P105Q=6;FM2000;");
+        till.Do([] {
+            CDiscountCursor charge;
+            charge.Record.IsAmount = 1;
+            charge.Record.Value = 250;
+            ASSERT_TRUE(charge.Write(fee));
+            ChangeRecord<CTrackSetupCursor>(1, [](auto& tables) { tables.DiscountSurcharge = fee; });
+        });
+        Serving waiter(till, "3333");
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "4");
+        for (int times = 0; times < 2; times++) {
+            waiter.TouchLine(1);
+            till.TouchKey(Command::Clear);
+            EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+        }
+    });
+}
+
 TEST(Promotions, AMemberWhoPaysApartKeepsWhatHeHasEarnedWithAnotherOne) {
     constexpr uint16_t bottle = 507; // 34,00
     for (const char* rule : {"1;X;P507Q=2;$@1000;", "1;L;P507Q=2;$@1000;"}) {
@@ -1431,6 +1456,15 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              w.At.TouchButton(SplitKeys::Leave);
          },
          0, 23},
+        {"a customer who shows his card before he says where he sat",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             w.At.TouchKey(Command::Done);
+             IsFor(w, "12");
+             w.OpenTable("5");
+             EXPECT_EQ(w.Bill().RunningTotal, 4550 - 228) << "with what he always gets off";
+         },
+         45, 0},
         {"a customer who pays his part of another one's table",
          [](Serving& w) {
              Serve(w, "5", "14");

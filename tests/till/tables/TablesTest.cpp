@@ -128,6 +128,7 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         EXPECT_FALSE(till.Shows("Aubert Clair")) << "who isn't the counter's guest";
+        EXPECT_TRUE(till.Shows("Price List 1"));
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 420);
         till.TouchKey(Command::Document, Serving::Receipt);
@@ -139,6 +140,14 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         waiter.OpenTable("8");
         till.Answer(true);
         EXPECT_EQ(waiter.Bill().RunningTotal, 500 + 300) << "typed before anybody said for which table";
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        till.Do([] { SetupEdit()->PrintingOnCounter = 0; });
+        waiter.Sell("Coffee", "Cappuccino");
+        for (const uint16_t colleague : {2, 1}) waiter.Post(Command::Operator, colleague);
+        waiter.OpenTable("8");
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 500) << "it has only waited for its waiter";
         till.TouchKey(Command::Document, Serving::Receipt);
 
         waiter.OpenTable("6");
