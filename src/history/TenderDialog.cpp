@@ -64,6 +64,16 @@ bool AddsUp(const PaymentChange& change) {
     return change.Head.NewChange >= 0 && now <= std::max(before, 0);
 }
 
+// What a voucher leaves is given back as a slip, which only a sale prints: the bill is opened again for that.
+bool LacksSlip(const PaymentChange& change) {
+    const auto mayLeaveOne = [](const PaymentChangeLine& line) {
+        const PaymentRecord payment = PaymentOfLine(line.Payment());
+        return payment.IsCash || payment.Company || line.Payment() == PaymentCoupon;
+    };
+    return Setup().BonusTicket && change.Head.NewTips > change.Head.OldTips &&
+           std::ranges::all_of(change.Lines, mayLeaveOne);
+}
+
 class TenderDialog : public Popup<bool> {
 public:
     explicit TenderDialog(PaymentChange& change) : Change(change) {
@@ -83,11 +93,16 @@ private:
         if (event.KeyId == Zones::Ok) return Close(true);
         const std::optional<size_t> row = List.SelectedRow();
         if (!row) return;
+        const PaymentChange before = Change;
         PaymentChangeLine& line = Change.Lines[*row];
         if (event.KeyId == Zones::Payment)
             AskLinePayment(Change, line);
         else
             AskLineAmount(Change, line);
+        if (LacksSlip(Change)) {
+            Tell(SaleSays::NotNow, {Word("open the bill again for a slip")});
+            Change = before;
+        }
         Draw(row);
     }
 

@@ -10,6 +10,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/EmailSettings.h"
+#include "data/system/Coupons.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -534,6 +535,21 @@ TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
             const std::string books = FileText(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
             EXPECT_NE(books.find("TIPS", books.rfind("\nH;")), books.npos);
         });
+    });
+}
+
+TEST(JournalBrowser, WhatAGiftCardLeavesIsNoTipWhereItsGuestGetsASlip) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BonusTicket = static_cast<uint8_t>(CouponUse::Payment); });
+        SellAndBrowse(till);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Gift card");
+        till.TouchButton(TenderZones::Amount);
+        till.Type("500\r");
+        Expect(till, "open the bill again");
+        till.TouchButton(TenderZones::Ok);
+        EXPECT_EQ(Books_Of(till).Paid, Cappuccino + Viennois);
     });
 }
 
