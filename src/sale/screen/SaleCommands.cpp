@@ -307,7 +307,10 @@ bool DoneKey(Sale& sale) {
 
 bool CoversKey(Sale& sale) {
     if (sale.Bill.SplitParts) return Refuse(sale, SaleSays::NotNow, {Word("the bill is split")}); // the table has them
-    return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused);
+    const bool isTooMany = sale.Entry.Number > MostQuantity;
+    if (Reg_CoversKey(sale)) return true;
+    return isTooMany ? Refuse(sale, SaleSays::NotNow, {Word("99 covers at most")})
+                     : Refuse(sale, SaleSays::ValueRefused);
 }
 
 bool EqualizerKey(Sale& sale) {

@@ -194,6 +194,10 @@ TEST(TableHabits, OfSeveralCoverChargesTheWaiterOrTheKeyChooses) {
         waiter.OpenTable("5");
         waiter.Sell("Coffee", "Noisette");
         const int32_t coffee = waiter.Bill().RunningTotal;
+        waiter.Type("120"); // at a wedding
+        till.TouchKey(Command::Covers);
+        EXPECT_TRUE(till.Shows("99 covers at most"));
+        till.Answer(true);
         waiter.Type("3");
         till.TouchKey(Command::Covers);
         till.TouchAt({1000, 740}); // neither
