@@ -71,6 +71,12 @@ int Track_FindCovers(const TrackRecord& bill) {
     return paid >= 0 ? paid : FindRow(bill, RowTypes{RowType::Covers});
 }
 
+int Track_FindCoversFor(const TrackRecord& bill, uint32_t guests) {
+    const int known = Track_FindCovers(bill);
+    const bool sitForNothing = known >= 0 && bill.Row[known].SecondTotal;
+    return sitForNothing && guests > static_cast<uint32_t>(Row_Pieces(bill.Row[known])) ? -1 : known;
+}
+
 int Track_FindOpenItemSurcharge(const TrackRecord& bill) {
     const auto isWeighed = [](const TrackRow& row) { // a scale has told it at once, also if a share weighs nothing
         return Is(row, RowType::Item) && row.OfferReason == 0 && row.Weighed && !row.OnScale;

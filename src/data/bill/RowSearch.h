@@ -12,7 +12,8 @@ int Track_LastSold(const TrackRecord&);  // the last row that is neither that no
 
 int Track_FindTypeBackward(const TrackRecord&, RowType, int from = RowRoom);
 int Track_FindCovers(const TrackRecord&);
-int Track_FindOpenItemSurcharge(const TrackRecord&); // weighed, but without its weight
+int Track_FindCoversFor(const TrackRecord&, uint32_t guests); // whose number changes; -1: some are new, and pay
+int Track_FindOpenItemSurcharge(const TrackRecord&);          // weighed, but without its weight
 bool Row_LacksPrice(const TrackRow&);
 int Track_FindItemNeedingPrice(const TrackRecord&); // or whose timer still runs
 int Track_FirstUnsavedRow(const TrackRecord&);

@@ -271,7 +271,7 @@ private:
 
     // As at the till, those who sit there for nothing are among them.
     void SetCovers(HxuOrderRow asked) {
-        const int known = Track_FindCovers(Bill);
+        const int known = Track_FindCoversFor(Bill, asked.Quantity);
         int others = 0;
         for (int i = 0; i < Bill.RowCount; ++i)
             if (i != known && Is(Bill.Row[i], RowType::Covers)) others += Bill.Row[i].Quantity;

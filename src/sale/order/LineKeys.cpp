@@ -268,7 +268,9 @@ bool Reg_CoversKey(Sale& sale) {
     const auto asked = typed ? std::nullopt : AskNumber(Word("Cover      ").CStr(), 0, MostCovers);
     if (!typed && !asked) return true; // the waiter has thought better of it
     const uint32_t covers = typed ? typed : static_cast<uint32_t>(*asked);
-    const uint32_t others = hasCovers ? bill.Covers - Row_Pieces(bill.Row[known]) : 0; // that were given away
+    const int changed = Track_FindCoversFor(bill, covers);
+    const int ofRow = changed >= 0 ? Row_Pieces(bill.Row[changed]) : 0;
+    const uint32_t others = hasCovers ? bill.Covers - ofRow : 0; // that were given away
     if (covers <= others || covers > MostCovers) return false;
 
     const bool keepsCharge = hasCovers && (typed || !isNamed);
@@ -276,10 +278,10 @@ bool Reg_CoversKey(Sale& sale) {
     if (charge == 0) return true;
     entry.Record = charge;
     entry.Quantity = static_cast<uint16_t>(covers - others);
-    const uint16_t row = hasCovers ? static_cast<uint16_t>(known) : LineRequest::AtEnd;
+    const uint16_t row = changed >= 0 ? static_cast<uint16_t>(changed) : LineRequest::AtEnd;
     const TrackRecord before = bill;
     if (Order_AddLineChecked(sale, LineKind::Covers, row) != LineResult::Done) return false;
-    Track_LogFewerCovers(bill, hasCovers ? before.Row[known] : TrackRow{}, bill.Row[Track_FindCovers(bill)]);
+    Track_LogFewerCovers(bill, changed >= 0 ? before.Row[changed] : TrackRow{}, bill.Row[Track_FindCovers(bill)]);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
     Track_TellLowerCharges(bill, before);

@@ -63,7 +63,7 @@ LineResult Line_Covers(LineDraft& line) {
     CDiscountCursor charge;
     if (!charge.Read(line.Entry.Record)) return LineResult::ValueRefused;
     const auto isSame = [&](const TrackRow& row) {
-        return row.Type == RowType::Covers && row.Item == line.Entry.Record;
+        return row.Type == RowType::Covers && row.Item == line.Entry.Record && !row.SecondTotal;
     };
     const int before = line.Replaces ? line.At : FindRow(line.Bill, isSame);
     if (before >= 0) { // more or fewer guests

@@ -230,8 +230,8 @@ private:
             Row_ShareNewPieces(item, rest[0]);
         }
         item.Amount = RowAmount(node.Amount);
-        item.Locked = KeeperOf(node) >= 0 || node.Benefit == PromoKind::Extra;
-        if (node.State == PromotionEntry::Used) item.UsedByGroup = GroupOf(node);
+        item.Locked |= KeeperOf(node) >= 0 || node.Benefit == PromoKind::Extra;
+        if (node.State == PromotionEntry::Used && !node.IsTold) item.UsedByGroup = GroupOf(node);
         if (node.State == PromotionEntry::TooLate) item.InPromoHour = 0;
         Rows.push_back(item);
         if (node.Benefit == PromoKind::Extra) {
@@ -252,7 +252,7 @@ private:
         row.Quantity = node.Benefit == PromoKind::Extra ? node.Quantity : node.Percent ? node.Percent : uint16_t{1};
         row.Course = item.Course;
         row.Seat = item.Seat;
-        row.Locked = item.Locked;
+        row.Locked = item.Locked && !node.IsTold;
         if (node.Benefit != PromoKind::Total && node.Benefit != PromoKind::Points) row.VatCode = item.VatCode;
         if (LowersTotal(node.Benefit)) {
             row.Amount = node.Benefit == PromoKind::Extra ? RowAmount(item.Amount) : RowAmount(node.Value);
@@ -303,10 +303,11 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, std::op
     for (uint8_t at = 0; at < bill.RowCount; at++) {
         const TrackRow& row = bill.Row[at];
         const bool isOther = group != 0 && row.UsedByGroup != group;
+        const bool isTold = row.Locked && row.OnPreBill && !row.UsedByGroup;
         const bool isPending = row.Amount == 0 && (row.Weighed || row.Timed || row.PriceMissing);
         // Nothing can be saved on what the guest doesn't pay, or has paid with his menu.
-        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || Row_IsFree(row) || Row_IsPart(row) ||
-            isOther || isPending || IsSeatPaid(bill, row))
+        if (!Is(row, RowType::Item) || row.Quantity == 0 || (row.Locked && !isTold) || Row_IsFree(row) ||
+            Row_IsPart(row) || isOther || isPending || IsSeatPaid(bill, row))
             continue;
         CPluCursor item;
         item.Read(row.Item);
@@ -320,6 +321,7 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, std::op
                              .Group = item.Record.GroupIndex,
                              .Quantity = isShare ? row.Quantity : uint16_t{1},
                              .IsShare = isShare,
+                             .IsTold = isTold,
                              .Amount = unit,
                              .Worth = std::max(unit - taken.All, 0),
                              .LeastPrice = taken.Fixed};
@@ -411,9 +413,12 @@ PromotionGift PromotionEngine::TakeOneMore(PromotionOn on) {
 // What a match may take, in this order. Several for one price are the dearest ones, however they were typed.
 std::vector<PromotionEntry*> PromotionEngine::PiecesFor(const PromotionAction& action) {
     const bool takesShares = GivesAgain || IsForShares(action); // again: they have earned it before
+    const bool isForPoints = action.Gift == PromotionGift::Points;
     std::vector<PromotionEntry*> pieces;
-    for (PromotionEntry& entry : Entries)
-        if (entry.State == PromotionEntry::Free && (takesShares || !entry.IsShare)) pieces.push_back(&entry);
+    for (PromotionEntry& entry : Entries) {
+        const bool mayTake = (takesShares || !entry.IsShare) && (isForPoints || !entry.IsTold);
+        if (entry.State == PromotionEntry::Free && mayTake) pieces.push_back(&entry);
+    }
     if (action.Gift == PromotionGift::PriceOfAll)
         std::ranges::stable_sort(pieces, std::greater(), &PromotionEntry::Worth);
     return pieces;

@@ -12,6 +12,7 @@ struct PromotionEntry {
     uint16_t Item = 0, Department = 0, Group = 0;
     uint16_t Quantity = 1;
     bool IsShare = false;
+    bool IsTold = false;      // its price, by the pre-bill of his table: it still earns points
     int32_t Amount = 0;       // as its row has it
     int32_t Worth = 0;        // less what was taken off already
     int32_t LeastPrice = 0;   // amounts that were taken off: below them the guest would be given money

@@ -106,6 +106,14 @@ TableOpened ClearPractice(BillKey table, const TrackRecord& bill) {
     return isCleared ? TableOpened::Refused : TableOpened::ServerBusy;
 }
 
+// A wedding's tables may have few lines, but more guests than a bill counts.
+TableOpened TellFull(const TrackRecord& bill, BillKey target) {
+    TrackHeader there;
+    const bool isParty =
+        Track_LoadHeader(target.Kind, target.Number, there) && there.Covers + bill.Covers > MostQuantity;
+    return isParty ? Refuse(SaleSays::NotNow, {Word("99 covers at most")}) : Refuse(SaleSays::BillFull);
+}
+
 // They may have more messages, guests or waiters than there is room for on one bill.
 bool FitTogether(const TrackRecord& bill, BillKey target) {
     TrackRecord there{};
@@ -119,7 +127,7 @@ TableOpened AskToMove(const TrackRecord& bill, BillKey source, BillKey target, b
     if (fits && Confirm(joins ? TableSays::Join : TableSays::Move, {Asked(source), Table_Label(target)}))
         return TableOpened::Yes;
     Bills().Release(target);
-    if (!fits) return Refuse(SaleSays::BillFull);
+    if (!fits) return TellFull(bill, target);
     // Whoever has only looked at a table wants to see the other one.
     return bill.Changed ? TableOpened::Refused : Refuse(SaleSays::NotNow, {Word("close or send this bill first")});
 }
@@ -131,7 +139,7 @@ TableOpened TellAnswer(MoveAnswer answer, Sale& sale, BillKey target) {
     case MoveAnswer::Joined: return TableOpened::Yes;
     case MoveAnswer::InUse: return TellHolder(sale, target);
     case MoveAnswer::NotAllowed: return TellPractice(target, sale.Bill);
-    case MoveAnswer::Full: return Refuse(SaleSays::BillFull);
+    case MoveAnswer::Full: return TellFull(sale.Bill, target);
     case MoveAnswer::Failed: break;
     }
     return TableOpened::ServerBusy;

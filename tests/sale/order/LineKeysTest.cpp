@@ -127,6 +127,13 @@ TEST_F(LineKeys, CoversAreKeyedOnceAndChanged) {
     EXPECT_TRUE(Reg_CoversKey(Keys));
     EXPECT_EQ(Bill.Covers, 5);
     EXPECT_EQ(Bill.RunningTotal, 600) << "two of them pay nothing";
+
+    Bill.RowCount = 1; // these two stay
+    Track_Recompute(Bill);
+    Entry.Number = 3;
+    EXPECT_TRUE(Reg_CoversKey(Keys));
+    EXPECT_EQ(Bill.Covers, 3);
+    EXPECT_EQ(Bill.RunningTotal, 200) << "who comes to them pays";
 }
 
 TEST_F(LineKeys, TenTextsFitOnABill) {

@@ -166,7 +166,7 @@ TEST_F(Tables, JoinOnlyWhatOneBillHasRoomFor) {
         ASSERT_TRUE(Track_Save(0, table, Bill));
     }
     EXPECT_EQ(Open(12), TableOpened::Refused);
-    EXPECT_EQ(Said, "List is full_impossible further adding !");
+    EXPECT_NE(Said.find("99 covers at most"), Said.npos) << Said;
     EXPECT_EQ(Bill.Covers, 60);
     EXPECT_FALSE(TableLocks.IsHeld({0, 12}));
 }

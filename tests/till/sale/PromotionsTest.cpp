@@ -1441,6 +1441,21 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              IsFor(w, "14");
          },
          0, 45},
+        {"a customer who is named with his part of a pre-bill",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             w.At.TouchKey(Command::Document, Serving::PreBill);
+             w.OpenTable("5");
+             w.At.TouchKey(Command::Store);
+             w.At.TouchText("Confit");
+             w.At.TouchButton(SplitKeys::MoveToPart);
+             w.At.TouchKey(Command::LinkPage);
+             IsFor(w, "14");
+             w.Sell("Coffee", "Cappuccino");
+             w.At.TouchKey(Command::Document, Serving::Receipt);
+             w.At.TouchButton(SplitKeys::Leave);
+         },
+         0, 23},
         {"a customer who shows his card before he says where he sat",
          [](Serving& w) {
              Serve(w, "5", nullptr);
