@@ -105,9 +105,26 @@ void TakeCard(TrackRecord& bill, uint16_t number) {
     CCardCursor card;
     card.Read(bill.PromotionCard);
     if (card.IsOfOther(bill.Customer)) bill.PromotionCard = bill.CardPoints = 0; // he earns no points for this one
-    if (!number || !card.Read(number) || card.Record.Disabled || card.Record.Type != CardType::Fidelity) return;
-    bill.PromotionCard = number;
-    bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
+    if (number && card.Read(number) && !card.Record.Disabled && card.Record.Type == CardType::Fidelity) {
+        bill.PromotionCard = number;
+        bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
+    }
+    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
+}
+
+// In place of an earlier one, also of one whose drink elsewhere was joined to this table. Card 0: the one he has.
+// False: there is no room for his discount.
+bool TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint16_t card) {
+    DropEarlierCustomer(bill);
+    bill.Customer = customer.Number;
+    if (customer.Record.Discount && !AddDiscount(bill, customer.Record.Discount)) return false;
+    const uint8_t ownVat = customer.Record.TaxIndex;
+    bill.VatOverride = ownVat < VatCodes ? ownVat : NoVat; // then the rows keep theirs
+    bill.AskEmployee = customer.Record.TickBox16;
+    bill.Changed = 1;
+    Track_Recompute(bill); // where VAT comes on top, another rate is another total
+    TakeCard(bill, card ? card : CCardCursor().FindFidelityCard(customer.Number));
+    return true;
 }
 
 CustomerChoice Choose(Sale& sale, uint16_t card) {
@@ -161,23 +178,9 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
 
 } // namespace
 
-bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint16_t card) {
-    bill.Customer = customer.Number;
-    if (customer.Record.Discount && !AddDiscount(bill, customer.Record.Discount)) return false;
-    const uint8_t ownVat = customer.Record.TaxIndex;
-    bill.VatOverride = ownVat < VatCodes ? ownVat : NoVat; // then the rows keep theirs
-    bill.AskEmployee = customer.Record.TickBox16;
-    bill.Changed = 1;
-    TakeCard(bill, card ? card : CCardCursor().FindFidelityCard(customer.Number));
-    Track_Recompute(bill); // where VAT comes on top, another rate is another total
-    return true;
-}
-
 void Bill_GreetRegular(TrackRecord& bill) {
     CCustomerCursor customer;
-    if (!bill.Customer || !customer.Read(bill.Customer)) return;
-    DropEarlierCustomer(bill); // he had a drink elsewhere before, which was joined to his table
-    Bill_TakeCustomer(bill, customer, 0);
+    if (bill.Customer && customer.Read(bill.Customer)) TakeCustomer(bill, customer, 0);
 }
 
 bool Bill_IsOnlyNamed(const TrackRecord& bill) {
@@ -187,13 +190,9 @@ bool Bill_IsOnlyNamed(const TrackRecord& bill) {
 void Bill_NameGuest(TrackRecord& bill, const TrackHeader& named) {
     const bool hasOtherCard = bill.PromotionCard && bill.PromotionCard != named.PromotionCard;
     if (bill.Customer || hasOtherCard || bill.PaysByParts) return;
-    DropEarlierCustomer(bill);
     CCustomerCursor customer;
-    if (customer.Read(named.Customer))
-        Bill_TakeCustomer(bill, customer, named.PromotionCard);
-    else
-        TakeCard(bill, named.PromotionCard);
-    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
+    if (!customer.Read(named.Customer)) return TakeCard(bill, named.PromotionCard);
+    if (!TakeCustomer(bill, customer, named.PromotionCard)) Tell(SaleSays::BillFull);
 }
 
 static Assigned Assign(Sale& sale) {
@@ -225,9 +224,7 @@ static Assigned Assign(Sale& sale) {
 
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
-    DropEarlierCustomer(bill);
-    if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Tell(SaleSays::BillFull), Assigned::DiscountDoesNotFit;
-    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
+    if (!TakeCustomer(bill, customer, choice.Card)) return Tell(SaleSays::BillFull), Assigned::DiscountDoesNotFit;
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself
     SaleStatus::ShowCustomer(customer.Name);

@@ -5,8 +5,7 @@
 #include "sale/screen/Sale.h"
 
 enum class Assigned : uint8_t { Yes = 0, DiscountDoesNotFit = 1, NotFound = 3, Cancelled = 4, OpensAccount = 57 };
-Assigned Reg_AssignCustomer(Sale&); // of the number or code typed, of the key, or chosen
-bool Bill_TakeCustomer(TrackRecord&, const CCustomerCursor&, uint16_t card); // 0: the one he has; false: no room
+Assigned Reg_AssignCustomer(Sale&);                          // of the number or code typed, of the key, or chosen
 void Bill_GreetRegular(TrackRecord&);                        // who has booked gets what the Customer key gives
 bool Bill_IsOnlyNamed(const TrackRecord&);                   // has a customer, or his card, and no order
 void Bill_NameGuest(TrackRecord&, const TrackHeader& named); // as that one is, unless it has its own

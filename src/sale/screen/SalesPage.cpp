@@ -19,6 +19,7 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/PriceLists.h"
 #include "sale/table/TableMap.h"
 #include "zones/Screens.h"
 
@@ -122,7 +123,7 @@ bool Reg_LinkPageKey(Sale& sale) {
             CounterSale_Resume(sale.Bill);
         if (leavesTable) { // its customer isn't served here, nor at its prices
             SaleStatus::ShowCustomer(sale.Bill);
-            if (PriceList_TakeFromTable()) SaleStatus::ShowPriceList();
+            PriceList_Follow(sale.Bill);
         }
         if (page == KeyPage::CurrentRoom && typed) return OpenTyped(sale, 0, typed);
         return SalesPage_Show(sale, target);

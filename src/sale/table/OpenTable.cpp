@@ -288,6 +288,26 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     return TableOpened::Yes;
 }
 
+TableOpened OpenOrMove(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
+    const TrackRecord& bill = sale.Bill;
+    const bool goesAlong = IsTableBill(bill) ? Track_HasMoreThanCourses(bill) : bill.RowCount > 0;
+    return goesAlong ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
+}
+
+// Who comes to pay may show his card before anybody asks for his table, or after a wrong one was opened.
+TableOpened OpenForNamed(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
+    TrackRecord& bill = sale.Bill;
+    const TrackHeader named = bill;
+    const bool staysBehind = IsTableBill(bill) && bill.RowCount == 0; // he may sit there
+    if (!IsTableBill(bill)) { // there is no order that would have to be moved with him
+        Bill_ForgetCustomer(bill);
+        SetRows(bill, {});
+    }
+    const TableOpened result = OpenOrMove(sale, kind, guests);
+    if (!staysBehind) Bill_NameGuest(bill, named);
+    return result;
+}
+
 // The sales screen itself only turns to the page.
 void ShowSales(Sale& sale, uint16_t page, uint16_t screen = Screens::Sales) {
     sale.Event.FollowUpPage = page;
@@ -325,15 +345,8 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
     sale.Entry.TrackKind = kind;
     if (!Table_IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
     if (CurrentWaiter(sale.Bill).Training) guests = nullptr; // they wait for a bill that counts
-    TrackRecord& bill = sale.Bill;
-    const bool isTable = IsTableBill(bill);
-    // Who comes to pay may show his card before anybody asks for his table, or after a wrong one was opened.
-    const bool isNamed = Bill_IsOnlyNamed(bill), isShown = isNamed && !isTable;
-    const TrackHeader named = bill;
-    if (isShown) Bill_ForgetCustomer(bill), SetRows(bill, {});
-    const bool goesAlong = isTable ? Track_HasMoreThanCourses(bill) : bill.RowCount > 0;
-    const TableOpened result = goesAlong ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
-    if (isShown || (isNamed && goesAlong)) Bill_NameGuest(bill, named);
+    const auto open = Bill_IsOnlyNamed(sale.Bill) ? OpenForNamed : OpenOrMove;
+    const TableOpened result = open(sale, kind, guests);
     if (result != TableOpened::Yes) return result;
     Reg_ResetEntry(sale.Event, sale.Entry);
     sale.Entry.SubtotalShown = 0; // of what was on the screen before
