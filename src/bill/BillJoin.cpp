@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr int MostCovers = 99;
-
 // A discount on the whole bill was meant for that bill, not for the joined one, where all pay for service once.
 void DropBillRows(TrackRecord& bill, const TrackRecord& target) {
     const bool isCharged = AnyRow(target, Row_IsKindCharge);

@@ -5,6 +5,8 @@
 
 #include <array>
 
+constexpr int MostCovers = 99; // on one bill
+
 // The steps that all ways of joining share. Each answers false when the target has no room.
 class BillJoin {
 public:

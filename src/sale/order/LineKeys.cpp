@@ -1,5 +1,6 @@
 #include "sale/order/LineKeys.h"
 
+#include "bill/BillJoin.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/SpareRoom.h"
@@ -41,7 +42,6 @@
 
 namespace {
 
-constexpr int MostCovers = 99;
 constexpr uint16_t DayMenus = 7;
 constexpr const char* Condiments = "CONDIMENTS     ";
 

@@ -1,5 +1,6 @@
 #include "sale/reservations/Editor.h"
 
+#include "bill/BillJoin.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "customers/CustomerChooser.h"
@@ -29,7 +30,6 @@
 namespace {
 
 constexpr uint8_t CustomerTouched = 203, TimeTouched = 230;
-constexpr int32_t MostCovers = 99;
 
 Path PictureOf(const Stringx& name) { return Path("|s\\Reservation\\|t.bmp", {DataRoot(), name}); }
 

@@ -1,3 +1,4 @@
+#include "bill/BillJoin.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
@@ -28,8 +29,6 @@
 #include "zones/Screens.h"
 
 namespace {
-
-constexpr uint16_t MostCovers = 99;
 
 // Typed, or that of the key.
 uint32_t Wanted(const Sale& sale) { return sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId; }

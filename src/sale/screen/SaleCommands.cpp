@@ -1,5 +1,6 @@
 #include "sale/screen/SaleCommands.h"
 
+#include "bill/BillJoin.h"
 #include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
@@ -307,7 +308,7 @@ bool DoneKey(Sale& sale) {
 
 bool CoversKey(Sale& sale) {
     if (sale.Bill.SplitParts) return Refuse(sale, SaleSays::NotNow, {Word("the bill is split")}); // the table has them
-    const bool isTooMany = sale.Entry.Number > MostQuantity;
+    const bool isTooMany = sale.Entry.Number > MostCovers;
     if (Reg_CoversKey(sale)) return true;
     return isTooMany ? Refuse(sale, SaleSays::NotNow, {Word("99 covers at most")})
                      : Refuse(sale, SaleSays::ValueRefused);

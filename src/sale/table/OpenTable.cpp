@@ -109,8 +109,7 @@ TableOpened ClearPractice(BillKey table, const TrackRecord& bill) {
 // A wedding's tables may have few lines, but more guests than a bill counts.
 TableOpened TellFull(const TrackRecord& bill, BillKey target) {
     TrackHeader there;
-    const bool isParty =
-        Track_LoadHeader(target.Kind, target.Number, there) && there.Covers + bill.Covers > MostQuantity;
+    const bool isParty = Track_LoadHeader(target.Kind, target.Number, there) && there.Covers + bill.Covers > MostCovers;
     return isParty ? Refuse(SaleSays::NotNow, {Word("99 covers at most")}) : Refuse(SaleSays::BillFull);
 }
 

@@ -60,6 +60,18 @@ void TouchRow(Serving& waiter, RowType type, uint16_t item) {
                      bill.ViewTop);
 }
 
+void ChangeMainAndTakeTart(Serving& waiter, uint16_t main, uint16_t other) { // and sends the order
+    TouchRow(waiter, RowType::Item, main);
+    waiter.At.TouchKey(Command::Clear);
+    Choose(waiter.At, {other});
+    waiter.At.TouchKey(Command::Done);
+    waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
+    waiter.At.TouchKey(Command::Done);
+    Choose(waiter.At, {Tart});
+    waiter.At.TouchKey(Command::Done);
+    waiter.At.TouchKey(Command::Done);
+}
+
 void LeaveOneLevel(uint16_t menu, size_t level) {
     CPluCursor item;
     ASSERT_TRUE(item.Read(menu));
@@ -798,15 +810,7 @@ TEST(Menus, WhatIsChosenForOneThatIsHeldBackWaitsWithIt) {
         till.TouchKey(Command::Done);
         holdOrOrder();
         waiter.OpenTable("5");
-        TouchRow(waiter, RowType::Item, RibSteak);
-        till.TouchKey(Command::Clear);
-        Choose(till, {Duck});
-        till.TouchKey(Command::Done);
-        waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
-        till.TouchKey(Command::Done);
-        Choose(till, {Tart});
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::Done);
+        ChangeMainAndTakeTart(waiter, RibSteak, Duck);
         EXPECT_TRUE(Books_Of(till).Kitchen.empty()) << Books_Of(till).Kitchen[0];
         waiter.OpenTable("5");
         holdOrOrder();
@@ -1017,15 +1021,7 @@ TEST(Menus, WhatIsChosenForACourseThatWaitsIsNoNewsForTheKitchen) {
         });
         Serving waiter(till);
         LeaveDessertForLater(waiter, Duck);
-        TouchRow(waiter, RowType::Item, Duck);
-        till.TouchKey(Command::Clear);
-        Choose(till, {RibSteak});
-        till.TouchKey(Command::Done);
-        waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
-        till.TouchKey(Command::Done);
-        Choose(till, {Tart});
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::Done);
+        ChangeMainAndTakeTart(waiter, Duck, RibSteak);
         const auto orders = Books_Of(till).Kitchen;
         ASSERT_EQ(orders.size(), 1u) << orders.back();
         EXPECT_NE(orders[0].find("1 x Formule du chef"), std::string::npos);

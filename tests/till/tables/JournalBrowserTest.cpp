@@ -521,14 +521,18 @@ TEST(JournalBrowser, ACorrectionKeepsVouchersWhereASaleDoes) {
         });
 }
 
+void CorrectToFive(Till& till, std::string_view payment) { // the cappuccino was paid in cash
+    SellAndBrowse(till);
+    till.TouchText("Cappuccino");
+    till.TouchButton(Zone::Payments);
+    till.TouchText(payment);
+    till.TouchButton(TenderZones::Amount);
+    till.Type("500\r");
+}
+
 TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
     TillFolder().Run([](Till& till) {
-        SellAndBrowse(till);
-        till.TouchText("Cappuccino");
-        till.TouchButton(Zone::Payments);
-        till.TouchText("Card");
-        till.TouchButton(TenderZones::Amount);
-        till.Type("500\r");
+        CorrectToFive(till, "Card");
         till.TouchButton(TenderZones::Ok);
         EXPECT_EQ(SignedKinds(till), "ddp");
         till.Do([] {
@@ -541,12 +545,7 @@ TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
 TEST(JournalBrowser, WhatAGiftCardLeavesIsNoTipWhereItsGuestGetsASlip) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->BonusTicket = static_cast<uint8_t>(CouponUse::Payment); });
-        SellAndBrowse(till);
-        till.TouchText("Cappuccino");
-        till.TouchButton(Zone::Payments);
-        till.TouchText("Gift card");
-        till.TouchButton(TenderZones::Amount);
-        till.Type("500\r");
+        CorrectToFive(till, "Gift card");
         Expect(till, "open the bill again");
         till.TouchButton(TenderZones::Ok);
         EXPECT_EQ(Books_Of(till).Paid, Cappuccino + Viennois);
