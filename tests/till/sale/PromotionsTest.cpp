@@ -1441,6 +1441,16 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              IsFor(w, "14");
          },
          0, 45},
+        {"a customer whose coffee joins guests that have their pre-bill",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             w.At.TouchKey(Command::Document, Serving::PreBill);
+             w.Sell("Coffee", "Cappuccino");
+             IsFor(w, "14");
+             w.OpenTable("5");
+             w.At.Answer(true);
+         },
+         0, 49},
         {"a customer who is named with his part of a pre-bill",
          [](Serving& w) {
              Serve(w, "5", nullptr);
