@@ -60,7 +60,7 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     CopyFromItem(line, *item);
     line.Row.Step = NoStep;
     line.Row.Weighed = 1;
-    const bool hasOwnPrice = !item->Shared && item->UnitPrice;                // of when it was touched
+    const bool hasOwnPrice = !item->Shared && item->UnitPrice; // of when it was touched
     const int list = Line_PriceList(Rows(line.Bill).subspan(item - line.Bill.Row), line.PriceLevel);
     const int level = item->MenuPosition ? SupplementLevel : list; // also if it is weighed later
     const int32_t unit = hasOwnPrice ? +item->UnitPrice : +sold.Record.Prices[level];
