@@ -19,6 +19,10 @@ namespace {
 constexpr int Untaxed = VatCodes; // the bucket of what bears no VAT
 using VatShares = std::array<int32_t, VatCodes + 1>;
 
+// Behind a menu. What changes its price does so for each of its parts: a child sleeps and eats for less.
+constexpr RowTypes OfMenu =
+    AdjustmentRows + ModifierRows + CondimentRows + RowTypes{RowType::Info, RowType::Instruction};
+
 // By shares in ten-thousandths, as receipts show them; the last amount that is not 0 takes the rest.
 std::vector<int32_t> InProportion(int64_t amount, std::span<const int32_t> amounts) {
     size_t last = amounts.size();
@@ -63,8 +67,9 @@ private:
 
     void Take(const TrackRow& row) {
         if (row.SecondTotal && (AdjustmentRows(row) || Is(row, RowType::Promotion))) return;
-        if (AdjustmentRows(row)) {
-            const int32_t amount = DiscountRows(row) ? -row.Amount : row.Amount;
+        const bool isOfMenu = AdjustmentsFor == Target::Menu && OfMenu(row);
+        if (AdjustmentRows(row) || (isOfMenu && ModifierRows(row))) {
+            const int32_t amount = SubtractingRows(row) ? -row.Amount : row.Amount;
             if (Setup().TaxExcluded && Row_IsRounding(row))
                 Rounding += amount;
             else
@@ -78,7 +83,7 @@ private:
             AdjustmentsFor = Target::Total;
             return;
         }
-        Settle();
+        if (!isOfMenu) Settle();
         if (LineRows(row)) SecondTotal = row.SecondTotal;
         if (LineRows(row) && row.SecondTotal) GivenAway = BucketOf(row);
         if (row.SecondTotal || (SecondTotal && !Is(row, RowType::Covers))) return;
@@ -260,7 +265,7 @@ void Track_DivideByVat(TrackRecord& bill, DividedRows which) {
     std::vector<TrackRow> rows;
     for (int first = 0, end = 0; first < bill.RowCount; first = end) {
         const bool isMenu = Is(bill.Row[first], RowType::Menu);
-        end = isMenu ? EndOfRun(bill, first, AdjustmentRows) : first + 1; // each part with what is taken off it
+        end = isMenu ? EndOfRun(bill, first, OfMenu) : first + 1; // each part with what is taken off it
         const auto isDivided = [&](int row) {
             return (isMenu || which == DividedRows::All) && shares[row] != VatShares{};
         };

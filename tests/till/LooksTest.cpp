@@ -67,6 +67,12 @@ TEST_P(Looks, NoTextOfAScreenCoversAnother) {
     });
 }
 
+Colour ColourAt(Till& till, Point at) {
+    Colour colour = 0;
+    till.Do([&] { colour = App.SaveArea(ClassCApp::ScreenLayer, {at.X, at.Y, at.X, at.Y})->At({0, 0}); });
+    return colour;
+}
+
 // Looks and keeps the picture, then closes whatever lies over the screen.
 class Tour {
 public:
@@ -104,6 +110,11 @@ TEST_P(Looks, AWaiterCanReadEverything) {
         till.Type("1234\r");
         ASSERT_EQ(till.Screen(), Screens::Sales);
         tour.See("counter");
+        constexpr Point besideNumber{192, 447};
+        const Colour ground = ColourAt(till, besideNumber);
+        till.TouchDigits("3017620422003"); // a label that can't be scanned
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(ColourAt(till, besideNumber), ground) << "the number was wider than its field";
         for (const char* item : {"Noisette", "Café crème", "Café crème"}) till.TouchText(item);
         till.TouchAt({150, 50});
         tour.See("sale");

@@ -89,7 +89,7 @@ private:
         pad.FieldX = pad.PayFieldX = static_cast<uint16_t>(field.X);
         pad.FieldY = pad.PayFieldY = static_cast<uint16_t>(field.Y);
         pad.FieldLength = static_cast<uint8_t>(Number("field-length", 13));
-        pad.FieldSize = static_cast<uint8_t>(Number("field-size", 27));
+        pad.FieldSize = static_cast<uint8_t>(Number("field-size", 25));
         pad.FieldBackColour = Ink("night");
         pad.FieldTextColour = Ink("white");
     }

@@ -191,14 +191,13 @@ void KeyPainter::DrawGroup(int layer, const KeypadLayoutRecord& page, int index,
     if (!key.Hidden || isBack || isNext) App.DrawImageTransparent(layer, picture, key.Place.X0, key.Place.Y0);
     if (key.NoCaption) return;
     const uint8_t colour = group.Record.BackColours[page.Menu];
-    const Colour ground = picture ? NoColour : Color_FromIndex(colour);
+    const Colour ground = picture ? NoColour : Color_FromIndex(colour), ink = picture ? White : CaptionColour(colour);
     if (rules.Live && key.LowValue() == FavouritesGroup)
         DrawInBox(layer, key.Place, {&star, 1}, {{Face::Wingdings, 34}, Theme::Gold, NoColour, 'C', 'C'},
                   Breaks::Never);
     else if (!isBack && !isNext) {
         const Rect box = picture ? BesideEdges(key.Place) : Inner(key.Place);
-        TextBox_DrawWrapped(layer, box, group.Name.View(),
-                            {FontFor(group.Name.View(), box), CaptionColour(colour), ground, 'C', 'C'});
+        TextBox_DrawWrapped(layer, box, group.Name.View(), {FontFor(group.Name.View(), box), ink, ground, 'C', 'C'});
     }
 }
 

@@ -202,7 +202,7 @@ TEST_F(Keys, ShowTheGroupThatIsOpen) {
     strcpy(base.Name, "Sale");
     base.PictureNo = 7;
     ASSERT_TRUE(Keypad_Write(base, 1));
-    Store.Put<GroupRecord>(6, "Beers");
+    Store.Put<GroupRecord>(6, "Beers", [](GroupRecord& yellow) { yellow.BackColours[0] = 6; });
     Layout.PictureNo = 1;
     AddKey(Command::GroupPage, Wines);
     AddKey(Command::GroupPage, 6);
@@ -211,6 +211,11 @@ TEST_F(Keys, ShowTheGroupThatIsOpen) {
     EXPECT_EQ(Texts(), (Names{"Wines", "Beers", "\xAB"}));
     EXPECT_EQ(At(5, 5), 0x111111u);
     EXPECT_EQ(At(105, 5), 0x222222u);
+    const auto name = App.SaveArea(0, {Width, 0, 2 * Width - 1, Height - 1});
+    bool isWhite = false;
+    for (int16_t x = 0; x < Width; x++)
+        for (int16_t y = 0; y < Height; y++) isWhite |= name->At({x, y}) == 0xFFFFFF;
+    EXPECT_TRUE(isWhite) << "the colour's own black is for yellow ground";
 }
 
 } // namespace
