@@ -121,7 +121,7 @@ void DrawStock(KeypadKey& key, const CImage& badge) {
     }
     const int x = key.Place.X1 - badge.Width(), y = key.Place.Y0;
     App.DrawImageTransparent(0, badge, x, y);
-    DrawInBox(0, {x, y, x + badge.Width() - 1, y + badge.Height() - 1}, Stringx("|i", {stock.Available}).View(),
+    DrawInBox(0, {x, y, x + badge.Width() - 1, y + badge.Height() - 1}, Stringx(+stock.Available).View(),
               {{Face::Impact, 16}, White, NoColour, 'C', 'C'}, Breaks::Never);
 }
 

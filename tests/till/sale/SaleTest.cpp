@@ -375,6 +375,8 @@ TEST(Sale, KeysFollowWhatIsLeftInStock) {
         EXPECT_FALSE(isOffered()) << "it was the last one";
         till.Do([] { Stock().SetEntry({noisette, 6, 0}); }); // delivered at another till
         EXPECT_TRUE(isOffered());
+        till.Do([] { Stock().SetEntry({noisette, 0, 0}); }); // and counted without the one that is on the bill
+        EXPECT_TRUE(till.Shows("-1")) << testing::PrintToString(till.Texts());
     });
 }
 
