@@ -151,7 +151,8 @@ TEST(VatTotals, APrinterIsToldEachRateApart) {
     BillShop shop;
     const TrackRow menu = Row(RowType::Menu, BillShop::Menu, 1500), off = Row(RowType::FixedDiscount, 1, 300);
     const TrackRow subtotal = Row(RowType::Subtotal, 0);
-    EXPECT_EQ(Divided(Bill({menu, off, Item(1)})), "500 at 0, -100 at 0, 1000 at 1, -200 at 1, 100 at 0");
+    for (const TrackRow& less : {off, Row(RowType::PercentOff, 1, 300)}) // for a child
+        EXPECT_EQ(Divided(Bill({menu, less, Item(1)})), "500 at 0, -100 at 0, 1000 at 1, -200 at 1, 100 at 0");
     EXPECT_EQ(Divided(Bill({Item(1), Item(2), Item(5), subtotal, off})),
               "100 at 0, 200 at 1, 500 at 4, -38 at 0, -75 at 1, -187 at 4");
     EXPECT_EQ(Divided(Bill({Item(3), Row(RowType::Addition, 1, 50)})), "300 at 2, 50 at 2");

@@ -109,7 +109,7 @@ void TakeCard(TrackRecord& bill, uint16_t number) {
         bill.PromotionCard = number;
         bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
     }
-    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
+    Promotions_TakeCard(bill);
 }
 
 // In place of an earlier one, also of one whose drink elsewhere was joined to this table. Card 0: the one he has.

@@ -137,6 +137,17 @@ bool HasNoRule(const TrackRow& row) {
     return isGiven && std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0;
 }
 
+bool IsForMembers(const TrackRow& row) {
+    const bool isOffer = Is(row, RowType::Promotion) && row.Item < BillItem::First && row.Promo != PromoKind::Points;
+    CPromotionCursor promotion;
+    return isOffer && promotion.Read(row.Item) && promotion.Record.CardLevel;
+}
+
+// The bill says nothing of them yet.
+bool EarnsOffersForMembers(TrackRecord bill) {
+    return !bill.PaysByParts && !AnyRow(bill, IsForMembers) && Give(bill) && AnyRow(bill, IsForMembers);
+}
+
 // What the guest earns with others is his: they are taken back here.
 int32_t SavedOnPreBill(TrackRecord bill) {
     for (TrackRow& row : Rows(bill)) row.Marked = LineRows(row) && (!row.OnPreBill || row.NewPieces);
@@ -219,6 +230,11 @@ void Promotions_GivePoints(TrackRecord& bill) {
     engine.EvaluateAuto(PromotionEngine::Gifts::Points);
     engine.Apply(bill);
     Track_Recompute(bill);
+}
+
+void Promotions_TakeCard(TrackRecord& bill) {
+    if (bill.KeepBill && EarnsOffersForMembers(bill)) bill.KeepBill = 0; // the guest owes something else now
+    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill);    // else they come in time
 }
 
 // What this hour gives all the same may grow with what is added.

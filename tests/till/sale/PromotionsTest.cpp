@@ -719,6 +719,33 @@ TEST(Promotions, OfThisHourAreNotForWhoReadHisBillBeforeAndShowsHisCard) {
     });
 }
 
+TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
+    constexpr uint16_t regular = 12, nobody = 0;
+    for (const uint32_t printed : {Serving::PreBill, Serving::Receipt})
+        for (const uint16_t holder : {regular, nobody})
+            TillFolder().Run([=](Till& till) {
+                Offer(till, "1;L;P105Q=1;%*50;");
+                till.Do([=] {
+                    ChangeRecord<CPromotionCursor>(1, [](auto& offer) { offer.CardLevel = 1; });
+                    ChangeRecord<CCustomerCursor>(regular, [](auto& customer) { customer.Discount = 0; });
+                    ChangeRecord<CCardCursor>(12, [=](auto& card) { card.Rank = 1, card.Holder = holder; });
+                });
+                Serving waiter(till);
+                waiter.OpenTable(Table);
+                waiter.Sell("Coffee", "Cappuccino");
+                till.TouchKey(Command::Document, printed);
+                printed == Serving::Receipt ? waiter.Reopen("4,20", Table) : waiter.OpenTable(Table);
+                till.Type("$07002022\r");
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210);
+                waiter.Type("0"); // it was somebody else's
+                waiter.Post(Command::Customer);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+                till.Type("$07002022\r");
+                till.TouchKey(Command::Document, Serving::Receipt);
+                EXPECT_EQ(Books_Of(till).Paid, 210);
+            });
+}
+
 TEST(Promotions, AGiftEarnsNothingAndTheGuestIsToldWhatHePays) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");
