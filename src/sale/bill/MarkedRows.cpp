@@ -120,7 +120,7 @@ bool Reg_ChargeTimedRow(TrackRecord& bill) {
     const int marked = Track_FirstMarkedRow(bill);
     if (marked < 0 || !bill.Row[marked].Timed) return false;
     if (bill.Row[marked].TimerRuns) {
-        const bool isStopped = Track_StopTimer(bill.Row[marked]);
+        const bool isStopped = Track_StopTimer(Rows(bill).subspan(marked));
         bill.Changed |= isStopped; // in the stored bill it still runs
         return isStopped;
     }
