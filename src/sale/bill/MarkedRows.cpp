@@ -45,7 +45,7 @@ bool TakeReason(TrackRecord& bill) {
     return reason.has_value();
 }
 
-// Whoever has it replaced by nothing doesn't pay for the menu that his dishes had become.
+// Whoever has it replaced by nothing, or by something cheaper, doesn't pay for the menu that his dishes had become.
 RowChange ExchangePart(Sale& sale, const std::function<RowChange()>& voidMarked) {
     const TrackRecord before = sale.Bill;
     const RowChange result = Combo_ExchangeMarked(sale, voidMarked);
