@@ -422,6 +422,20 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
     });
 }
 
+TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
+    for (const bool isAtTable : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            Offer(till, "1;L;P804Q=1;%*50;");
+            till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+            Serving waiter(till);
+            if (isAtTable) waiter.OpenTable(Table);
+            for (const uint16_t dish : {701, 1101, 804}) waiter.Post(Command::Item, dish);
+            waiter.Post(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({590 + 690 + 1950 / 2});
+        });
+    }
+}
+
 TEST(Promotions, WhoTakesHisDrinkAlongInTheHappyHourMayStillStay) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramTakeAway({103}, 190); });
