@@ -9,6 +9,7 @@
 #include "core/Money.h"
 #include "core/store/SlotMap.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/OrderEvents.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -242,11 +243,14 @@ private:
         return false;
     }
 
-    // Whoever scans it has it in his hand.
+    // Whoever scans it has it in his hand. Of a ring there was only one; a dish is sold out.
     bool MayBeReturned() const {
         const auto key = static_cast<Command>(TheSale.Event.Code);
         const bool isScanned = key == Command::CapturedText || key == Command::Barcode;
-        return isScanned && IsCounterSale(Bill) && !Setup().SingleItemMode && May(CurrentWaiter(Bill), Right::Refund);
+        const auto isSame = [&](const TrackRow& row) { return Is(row, RowType::Item) && row.Item == Entry.Record; };
+        const bool isGone = Entry.Quantity == 0 && !Item_Cooks(Bill, Item.Record) && !AnyRow(Bill, isSame);
+        return (isScanned || isGone) && IsCounterSale(Bill) && !Setup().SingleItemMode &&
+               May(CurrentWaiter(Bill), Right::Refund);
     }
 
     ItemResult ComposeMultiple() {
