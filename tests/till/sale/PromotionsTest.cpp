@@ -422,6 +422,20 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
     });
 }
 
+TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
+    for (const bool isAtTable : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            Offer(till, "1;L;P804Q=1;%*50;");
+            till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+            Serving waiter(till);
+            if (isAtTable) waiter.OpenTable(Table);
+            for (const uint16_t dish : {701, 1101, 804}) waiter.Post(Command::Item, dish);
+            waiter.Post(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({590 + 690 + 1950 / 2});
+        });
+    }
+}
+
 TEST(Promotions, WhoTakesHisDrinkAlongInTheHappyHourMayStillStay) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramTakeAway({103}, 190); });
@@ -1468,6 +1482,16 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              IsFor(w, "14");
          },
          0, 45},
+        {"a customer whose coffee joins guests that have their pre-bill",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             w.At.TouchKey(Command::Document, Serving::PreBill);
+             w.Sell("Coffee", "Cappuccino");
+             IsFor(w, "14");
+             w.OpenTable("5");
+             w.At.Answer(true);
+         },
+         0, 49},
         {"a customer who is named with his part of a pre-bill",
          [](Serving& w) {
              Serve(w, "5", nullptr);
