@@ -243,12 +243,11 @@ private:
         return false;
     }
 
-    // Whoever scans it has it in his hand. Of a ring there was only one; a dish is sold out.
+    // Whoever scans it has it in his hand. What no kitchen makes may come back as well, once none is left in the shop.
     bool MayBeReturned() const {
         const auto key = static_cast<Command>(TheSale.Event.Code);
         const bool isScanned = key == Command::CapturedText || key == Command::Barcode;
-        const auto isSame = [&](const TrackRow& row) { return Is(row, RowType::Item) && row.Item == Entry.Record; };
-        const bool isGone = Entry.Quantity == 0 && !Item_Cooks(Bill, Item.Record) && !AnyRow(Bill, isSame);
+        const bool isGone = StockControl_GetLevel(Entry.Record).Level <= 0 && !Item_Cooks(Bill, Item.Record);
         return (isScanned || isGone) && IsCounterSale(Bill) && !Setup().SingleItemMode &&
                May(CurrentWaiter(Bill), Right::Refund);
     }

@@ -482,11 +482,14 @@ TEST(Waiter, TakesBackTheLastPieceOfWhatIsOnlySoldFromStock) {
         waiter.Post(Command::Item, Labelled);
         Expect(till, "Not enough in stock"); // the bar has run out of it
         till.Do([] { ChangeRecord<CPluCursor>(Labelled, [](auto& ring) { ring.PrinterMask = 0; }); });
-        for (const char* said : {"Is it brought back ?", "Not enough in stock"}) {
-            waiter.Post(Command::Item, Labelled);
-            Expect(till, said);
-            EXPECT_EQ(waiter.Bill().RowCount, 1);
-        }
+        waiter.Post(Command::Item, Labelled);
+        Expect(till, "Is it brought back ?");
+        EXPECT_EQ(waiter.Bill().RowCount, 1);
+        till.TouchKey(Command::Clear);
+        till.Do([] { Stock().SetEntry({Labelled, 1, 0}); });
+        waiter.Post(Command::Item, Labelled);
+        waiter.Post(Command::Item, Labelled);
+        Expect(till, "Not enough in stock"); // the only one lies there
     });
 }
 
