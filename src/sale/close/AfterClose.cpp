@@ -61,7 +61,10 @@ void Refund_Show(const TrackRecord& refund) {
     }
     change = std::max(change, 0);
     // Else who has only read a member's card pays him out of the drawer, too.
-    credit ? SaleView().ShowCredit(total, credit) : SaleView().ShowChange(total, change);
+    if (credit)
+        SaleView().ShowCredit(total, credit);
+    else
+        SaleView().ShowChange(total, change);
     if (!CustomerDisplay_ShowsSales() || refund.Training) return;
     ShowToCustomer(total, credit ? MoneyLine("Sospesi", credit) : MoneyLine("Change  ", change));
 }

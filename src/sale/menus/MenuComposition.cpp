@@ -65,10 +65,11 @@ template<class P> bool HasAttached(std::span<const TrackRow> rows, const TrackRo
 
 bool IsReduced(std::span<const TrackRow> rows, const TrackRow& item) { return HasAttached(rows, item, IsSaving); }
 
-// What this hour's promotions take off a piece of each item. At the counter nobody has given it yet, and at a table not
-// to what has just been ordered.
-std::map<uint16_t, int64_t> OffersOf(const TrackRecord& bill) {
-    std::map<uint16_t, int64_t> offers;
+using Offers = std::map<uint16_t, int64_t>; // what is taken off a piece of each item
+
+// By this hour's promotions. At the counter nobody has given it yet, and at a table not to what has just been ordered.
+Offers OffersOf(const TrackRecord& bill) {
+    Offers offers;
     TrackRecord given = bill;
     if (PromotionRules()->empty() || !Promotions_GiveUnseen(given)) return offers;
     for (int i = 0; i < given.RowCount; ++i) {
@@ -77,6 +78,7 @@ std::map<uint16_t, int64_t> OffersOf(const TrackRecord& bill) {
         const auto line = Rows(given).subspan(i, EndOfRun(given, i, AttachedRows) - i);
         int64_t saved = int64_t{Line_FullAmount(line)} - item.Amount;
         for (const TrackRow& row : line) saved += IsPromotionOfPart(row) && LowersTotal(row.Promo) ? row.Amount : 0;
+        if (saved <= 0) continue;
         int64_t& most = offers[item.Item];
         most = std::max(most, saved / std::max<int>(item.Quantity, 1));
     }
@@ -142,9 +144,9 @@ struct Candidate {
 // Marked rows are out of the game: from the start, or because a menu has taken them.
 class MenuComposer {
 public:
-    MenuComposer(const TrackRecord& bill, uint8_t level, bool isChosen)
-        : Offers(isChosen ? std::map<uint16_t, int64_t>() : OffersOf(bill)), Lines(LinesOf(bill)),
-          Units(UnitRows(Lines)), Level(level), IsChosen(isChosen), NextLink(bill.NextLinkGroup) {
+    MenuComposer(const TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due)
+        : Due(due), Lines(LinesOf(bill)), Units(UnitRows(Lines)), Level(level), IsChosen(isChosen),
+          NextLink(bill.NextLinkGroup) {
         std::set<uint8_t> open;
         for (const TrackRow& row : Units) {
             if (Is(row, RowType::OpenCombo) || (!IsChosen && IsListedNoMore(row))) open.insert(row.LinkGroup);
@@ -304,8 +306,8 @@ private:
 
     // What a dish that stands alone is still to get
     int64_t OfferOn(const TrackRow& row) const {
-        const auto offer = Offers.find(row.Item);
-        const bool isDue = Is(row, RowType::Item) && !row.LinkGroup && offer != Offers.end();
+        const auto offer = Due.find(row.Item);
+        const bool isDue = Is(row, RowType::Item) && !row.LinkGroup && offer != Due.end();
         return isDue && !HasAttached(Units, row, IsPromotionOfPart) ? offer->second : 0;
     }
 
@@ -421,7 +423,7 @@ private:
     }
 
     const std::shared_ptr<const MenuLists> Lists = Menu_Lists();
-    const std::map<uint16_t, int64_t> Offers; // by item
+    const Offers& Due;
     const std::vector<Line> Lines;
     std::vector<TrackRow> Units, NewMenus;
     std::vector<uint16_t> Made; // menus that the bill didn't have
@@ -459,20 +461,32 @@ void CountSavedRows(TrackRecord& bill) {
         bill.SavedRowCount = static_cast<uint8_t>(FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
 }
 
+bool MakeMenus(TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due) {
+    MenuComposer composer(bill, level, isChosen, due);
+    if (!composer.Compose() || !composer.WriteRows(bill)) return false;
+    DropPromotionsOfParts(bill);
+    Track_ClearMarks(bill);
+    Track_RegroupBehindMenu(bill); // or the next key would be for another dish
+    CountSavedRows(bill);
+    bill.Changed = 1;
+    return true;
+}
+
 bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     TrackRecord work = bill;
     Track_ClearMarks(bill);
     if (!keepMarks) Track_ClearMarks(work);
     if (Menu_Lists()->Places.empty() || Track_ExpandMenus(work) == MenuExpansion::NoRoom) return false;
-    MenuComposer composer(work, level, keepMarks);
-    if (!composer.Compose() || !composer.WriteRows(work)) return false;
-    DropPromotionsOfParts(work);
-    Track_ClearMarks(work);
-    Track_RegroupBehindMenu(work); // or the next key would be for another dish
-    CountSavedRows(work);
-    work.Changed = 1;
-    bill = work;
-    return true;
+    const Offers due = keepMarks ? Offers() : OffersOf(work);
+    TrackRecord all = work;
+    bool isComposed = MakeMenus(work, level, keepMarks, due);
+    // The second starter that is free is so for one guest only: menus for both may still cost less.
+    if (!due.empty() && MakeMenus(all, level, keepMarks, {}) && DueWithOffers(all) < DueWithOffers(work)) {
+        work = all;
+        isComposed = true;
+    }
+    if (isComposed) bill = work;
+    return isComposed;
 }
 
 // What lines cost more than on the price list that holds now. A menu may save on the list, not change it.

@@ -456,6 +456,17 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
     }
 }
 
+TEST(Promotions, GuestsWhoseDishesAreOnOfferForTwoHaveTheirMenusWhereThoseCostLess) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P701Q=2;Om1;");
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        for (const uint16_t dish : {701, 701, 804, 804, 1101, 1101}) waiter.Post(Command::Item, dish);
+        waiter.Post(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2 * 2700});
+    });
+}
+
 TEST(Promotions, WhoTakesHisDrinkAlongInTheHappyHourMayStillStay) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramTakeAway({103}, 190); });
