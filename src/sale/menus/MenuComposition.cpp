@@ -545,6 +545,25 @@ bool SavesOnDishes(const TrackRecord& bill, uint8_t link, int level) {
     return price <= alone;
 }
 
+// The menu stands alone.
+bool DissolveIfDearer(TrackRecord& bill, const TrackRow& menu, uint8_t level) {
+    const auto isPart = [&](const TrackRow& row, RowType type) {
+        return Is(row, type) && row.LinkGroup == menu.LinkGroup;
+    };
+    const int dish = FindRow(bill, [&](const TrackRow& row) { return isPart(row, RowType::Item); });
+    const bool isOpen = AnyRow(bill, [&](const TrackRow& row) { return isPart(row, RowType::OpenCombo); });
+    if (Row_IsFree(menu) || dish < 0 || isOpen) return false;
+    TrackRecord apart = bill;
+    Track_ClearMarks(apart);
+    Track_Mark(apart, dish, true);
+    for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
+    Track_ClearMarks(apart);
+    const bool isCheaper = DueWithOffers(apart) < DueWithOffers(bill);
+    if (!isCheaper || !TellWhatIsSaved(apart, bill, LinesWorth(bill) - LinesWorth(apart))) return false;
+    bill = apart;
+    return true;
+}
+
 // The chosen menu and the marked item are composed anew, and nothing else.
 bool JoinChosenMenu(TrackRecord& bill, int item) {
     const MenuPart menu = SelectSplit_Choose(bill);
@@ -616,24 +635,24 @@ void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t lev
     if (!TakeMenusApart(single, before, level)) return;
     const TrackRecord now = single;
     for (const TrackRow& menu : Rows(now)) {
-        const auto isOpen = [&](const TrackRow& row) {
-            return Is(row, RowType::OpenCombo) && row.LinkGroup == menu.LinkGroup;
-        };
-        const auto isDish = [&](const TrackRow& row) {
-            return Is(row, RowType::Item) && row.LinkGroup == menu.LinkGroup;
-        };
-        const int dish = FindRow(single, isDish);
-        const bool isSold = Is(menu, RowType::ComboMenu) && !Row_IsFree(menu);
-        if (!isSold || !LacksDish(now, menu, before, level) || dish < 0 || AnyRow(now, isOpen)) continue;
-        if (!SavesOnDishes(before, menu.WorkIndex, PriceListOf(menu, level))) continue;
-        TrackRecord apart = single;
-        Track_ClearMarks(apart);
-        Track_Mark(apart, dish, true);
-        for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
-        Track_ClearMarks(apart);
-        const bool isCheaper = DueWithOffers(apart) < DueWithOffers(single);
-        if (isCheaper && TellWhatIsSaved(apart, single, LinesWorth(single) - LinesWorth(apart))) bill = single = apart;
+        const bool isLess = Is(menu, RowType::ComboMenu) && LacksDish(now, menu, before, level);
+        if (!isLess || !SavesOnDishes(before, menu.WorkIndex, PriceListOf(menu, level))) continue;
+        if (DissolveIfDearer(single, menu, level)) bill = single;
     }
+}
+
+void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
+    if (!Setup().AutoFrenchMenu || bill.PaysByParts || bill.PaidTotal) return;
+    TrackRecord single = bill;
+    single.KeepBill = 0;
+    if (Track_ExpandMenus(single) != MenuExpansion::Done) return;
+    CountSavedRows(single);
+    const TrackRecord now = single;
+    bool isCheaper = false;
+    for (const TrackRow& menu : Rows(now))
+        if (Is(menu, RowType::ComboMenu) && SavesOnDishes(now, menu.LinkGroup, PriceListOf(menu, level)))
+            isCheaper |= DissolveIfDearer(single, menu, level);
+    if (isCheaper && Promotions_HasOffersForMembers(single)) bill = single;
 }
 
 void Menu_ComposeRest(TrackRecord& bill, const TrackRecord& before) {
