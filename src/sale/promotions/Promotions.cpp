@@ -9,6 +9,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/system/SystemData.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
 #include "sale/screen/KeyMessages.h"
@@ -137,6 +138,17 @@ bool HasNoRule(const TrackRow& row) {
     return isGiven && std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0;
 }
 
+bool IsForMembers(const TrackRow& row) {
+    const bool isOffer = Is(row, RowType::Promotion) && row.Item < BillItem::First && row.Promo != PromoKind::Points;
+    CPromotionCursor promotion;
+    return isOffer && promotion.Read(row.Item) && promotion.Record.CardLevel;
+}
+
+// The bill says nothing of them yet.
+bool EarnsOffersForMembers(const TrackRecord& bill) {
+    return !bill.PaysByParts && !AnyRow(bill, IsForMembers) && Promotions_HasOffersForMembers(bill);
+}
+
 // What the guest earns with others is his: they are taken back here.
 int32_t SavedOnPreBill(TrackRecord bill) {
     for (TrackRow& row : Rows(bill)) row.Marked = LineRows(row) && (!row.OnPreBill || row.NewPieces);
@@ -219,6 +231,14 @@ void Promotions_GivePoints(TrackRecord& bill) {
     engine.EvaluateAuto(PromotionEngine::Gifts::Points);
     engine.Apply(bill);
     Track_Recompute(bill);
+}
+
+bool Promotions_HasOffersForMembers(TrackRecord bill) { return Give(bill) && AnyRow(bill, IsForMembers); }
+
+void Promotions_TakeCard(TrackRecord& bill) {
+    Menu_FollowCard(bill, SystemData.PriceLevel);
+    if (bill.KeepBill && EarnsOffersForMembers(bill)) bill.KeepBill = 0; // the guest owes something else now
+    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill);    // else they come in time
 }
 
 // What this hour gives all the same may grow with what is added.

@@ -26,6 +26,8 @@ int32_t Promotions_SavedOnTold(const TrackRecord&); // of what they take off its
 void Promotions_FollowPreBill(TrackRecord&);        // which a handheld has made of a copy of the bill
 
 void Promotions_GivePoints(TrackRecord&);                                   // anew, and all prices stay
+void Promotions_TakeCard(TrackRecord&);                                     // which the guest has just shown
+bool Promotions_HasOffersForMembers(TrackRecord);                           // those of this hour would be given
 void Promotions_KeepPaid(TrackRecord&);                                     // until more is ordered
 void Promotions_TakeBack(TrackRecord&);                                     // those that can be had anew
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items

@@ -122,7 +122,7 @@ bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     } else {
         SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
     }
-    if (bill.KeepBill) Promotions_GivePoints(bill); // with what he was told to pay
+    if (bill.KeepBill || !bill.PaidTotal) Promotions_TakeCard(bill);
     Bill_ReckonPromotions(bill);
     OrderView_Refresh(sale);
     return true;
