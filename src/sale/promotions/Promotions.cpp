@@ -236,9 +236,15 @@ void Promotions_GivePoints(TrackRecord& bill) {
 bool Promotions_HasOffersForMembers(TrackRecord bill) { return Give(bill) && AnyRow(bill, IsForMembers); }
 
 void Promotions_TakeCard(TrackRecord& bill) {
-    Menu_FollowCard(bill, SystemData.PriceLevel);
-    if (bill.KeepBill && EarnsOffersForMembers(bill)) bill.KeepBill = 0; // the guest owes something else now
-    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill);    // else they come in time
+    TrackRecord given = bill;
+    for (TrackRow& row : Rows(given)) // who pays apart after the pre-bill owes what it said, but for his own offers
+        if (LineRows(row) && !row.UsedByGroup) row.Locked = 0;
+    Menu_FollowCard(given, SystemData.PriceLevel);
+    if (EarnsOffersForMembers(given)) {
+        bill = given;
+        bill.KeepBill = 0; // the guest owes something else now
+    }
+    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
 }
 
 // What this hour gives all the same may grow with what is added.
