@@ -767,20 +767,25 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
 }
 
 TEST(Promotions, ForMembersAreAlsoForWhoPaysHisPartOfAPreBill) {
-    TillFolder().Run([](Till& till) {
-        OfferToMembers(till, "1;L;P105Q=1;%*50;");
-        Serving waiter(till);
-        Table_Order(till, 5, {"Cappuccino", "Noisette"});
-        waiter.OpenTable("5");
-        till.TouchKey(Command::Document, Serving::PreBill);
-        waiter.OpenTable("5");
-        till.TouchKey(Command::Store);
-        till.TouchText("Cappuccino");
-        till.TouchButton(SplitKeys::MoveToPart);
-        till.Type("$07002022\r");
-        till.TouchButton(SplitKeys::Document);
-        Books_Of(till).ExpectTotals({210});
-    });
+    for (const bool paysAllAfterAll : {false, true})
+        TillFolder().Run([=](Till& till) {
+            OfferToMembers(till, "1;L;P105Q=1;%*50;");
+            Serving waiter(till);
+            Table_Order(till, 5, {"Cappuccino", "Noisette"});
+            waiter.OpenTable("5");
+            till.TouchKey(Command::Document, Serving::PreBill);
+            waiter.OpenTable("5");
+            till.TouchKey(Command::Store);
+            till.TouchText("Cappuccino");
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.Type("$07002022\r");
+            till.TouchButton(paysAllAfterAll ? SplitKeys::Leave : SplitKeys::Document);
+            if (paysAllAfterAll) till.TouchKey(Command::Document, Serving::Receipt);
+            const Books books = Books_Of(till);
+            books.ExpectTotals({paysAllAfterAll ? 210 + 210 : 210});
+            const std::string receipt = books.Receipts.back();
+            EXPECT_LT(receipt.find("Happy hour"), receipt.find("Noisette")) << "it would lower the VAT of that one";
+        });
 }
 
 TEST(Promotions, AGiftEarnsNothingAndTheGuestIsToldWhatHePays) {
