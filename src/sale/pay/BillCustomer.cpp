@@ -113,7 +113,7 @@ void TakeCard(TrackRecord& bill, uint16_t number) {
         bill.PromotionCard = number;
         bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
     }
-    Promotions_TakeCard(bill);
+    Bill_TakeCardOffers(bill);
 }
 
 // In place of an earlier one, also of one whose drink elsewhere was joined to this table. Card 0: the one he has.
@@ -181,6 +181,18 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
 }
 
 } // namespace
+
+void Bill_TakeCardOffers(TrackRecord& bill) {
+    TrackRecord given = bill;
+    for (TrackRow& row : Rows(given)) // who pays apart after the pre-bill owes what it said, but for his own offers
+        if (LineRows(row) && !row.UsedByGroup) row.Locked = 0;
+    Menu_FollowCard(given, SystemData.PriceLevel);
+    if (Promotions_EarnsOffersForMembers(given)) {
+        bill = given;
+        bill.KeepBill = 0; // the guest owes something else now
+    }
+    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
+}
 
 void Bill_GreetRegular(TrackRecord& bill) {
     CCustomerCursor customer;
