@@ -247,7 +247,8 @@ private:
     bool MayBeReturned() const {
         const auto key = static_cast<Command>(TheSale.Event.Code);
         const bool isScanned = key == Command::CapturedText || key == Command::Barcode;
-        const bool isGone = StockControl_GetLevel(Entry.Record).Level <= 0 && !Item_Cooks(Bill, Item.Record);
+        const bool isGone =
+            IsCounted() && StockControl_GetLevel(Entry.Record).Level <= 0 && !Item_Cooks(Bill, Item.Record);
         return (isScanned || isGone) && IsCounterSale(Bill) && !Setup().SingleItemMode &&
                May(CurrentWaiter(Bill), Right::Refund);
     }

@@ -7,6 +7,7 @@
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "customers/staff/Attendance.h"
+#include "data/items/Composition.h"
 #include "data/keys/KeyPages.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
@@ -486,6 +487,16 @@ TEST(Waiter, TakesBackTheLastPieceOfWhatIsOnlySoldFromStock) {
         Expect(till, "Is it brought back ?");
         EXPECT_EQ(waiter.Bill().RowCount, 1);
         till.TouchKey(Command::Clear);
+        constexpr uint16_t basket = 105;
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(basket));
+            item.Record.Type = PluType::Menu;
+            item.Record.PrinterMask = 0;
+            EXPECT_TRUE(item.Write() && Composition_Save(item, {{{.Parts = {{Labelled}}}}}));
+        });
+        waiter.Post(Command::Item, basket);
+        Expect(till, "Not enough in stock"); // of what belongs into it
         till.Do([] { Stock().SetEntry({Labelled, 1, 0}); });
         waiter.Post(Command::Item, Labelled);
         waiter.Post(Command::Item, Labelled);
