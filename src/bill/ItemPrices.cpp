@@ -1,5 +1,6 @@
 #include "bill/ItemPrices.h"
 
+#include "bill/KindCharge.h"
 #include "bill/TimedItems.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
@@ -36,6 +37,14 @@ std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit) {
     CModifierCursor by;
     if (!weight || !by.Read(weight->Item)) return 0;
     return Item_PriceOfMeasure(weight->OnScale, unit, weight->Measure, by.Record.Value, item.Quantity);
+}
+
+int Line_PriceList(std::span<const TrackRow> line, int list) {
+    for (const TrackRow& row : line.subspan(1)) {
+        if (!Row_IsOfLine(row)) break;
+        if (ModifierRows(row)) list = Modifier_PriceLevel(row.Item).value_or(list);
+    }
+    return list;
 }
 
 bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord& sold) {

@@ -18,6 +18,9 @@ std::optional<int64_t> Item_PriceOfMeasure(bool isOnScale, int32_t unit, uint32_
 // until it is weighed, or its timer has stopped.
 std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit);
 
+// The one that a modifier of the item names, else this one.
+int Line_PriceList(std::span<const TrackRow> line, int list);
+
 // It was typed, or stands on a label: what the till's scale sells has a weight otherwise.
 bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord&);
 

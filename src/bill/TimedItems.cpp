@@ -1,5 +1,6 @@
 #include "bill/TimedItems.h"
 
+#include "bill/ItemPrices.h"
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
@@ -53,16 +54,18 @@ int64_t Track_PriceOfTime(TrackRow& row, int32_t perMinute) {
     return row.TimerRuns ? 0 : int64_t{perMinute} * (row.Sequence / 100 * 60 + row.Sequence % 100);
 }
 
-int32_t Track_PricePerMinute(const TrackRow& row, const PluRecord& item) {
+int32_t Track_PricePerMinute(std::span<const TrackRow> line, const PluRecord& item) {
+    const TrackRow& row = line[0];
     const bool isOfOtherList = !row.Shared && !row.OfferReason && row.UnitPrice;
-    return isOfOtherList ? +row.UnitPrice : +item.Prices[SystemData.PriceLevel];
+    return isOfOtherList ? +row.UnitPrice : +item.Prices[Line_PriceList(line, SystemData.PriceLevel)];
 }
 
-bool Track_StopTimer(TrackRow& row) {
+bool Track_StopTimer(std::span<TrackRow> line) {
+    TrackRow& row = line[0];
     CPluCursor item;
     if (!row.Timed || !row.TimerRuns || !item.Read(row.Item)) return false;
     const int minutes = ChargedMinutes(item.Record, MinutesRun(row));
-    const int32_t perMinute = Track_PricePerMinute(row, item.Record);
+    const int32_t perMinute = Track_PricePerMinute(line, item.Record);
     if (!row.Shared) row.UnitPrice = perMinute; // the books may be written by a till with another price list
     row.Amount = RowAmount(int64_t{minutes} * perMinute);
     row.Sequence = static_cast<uint32_t>(minutes / 60 * 100 + minutes % 60); // the timer has stopped
@@ -72,7 +75,8 @@ bool Track_StopTimer(TrackRow& row) {
 
 void Track_StopTimers(TrackRecord& bill, bool onlyMarked) {
     bool stopped = false;
-    for (TrackRow& row : Rows(bill)) stopped |= (row.Marked || !onlyMarked) && Track_StopTimer(row);
+    for (int i = 0; i < bill.RowCount; ++i)
+        stopped |= (bill.Row[i].Marked || !onlyMarked) && Track_StopTimer(Rows(bill).subspan(i));
     if (stopped) Track_Recompute(bill);
 }
 

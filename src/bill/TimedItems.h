@@ -4,10 +4,13 @@
 #include "data/bill/TrackRecord.h"
 #include "data/items/PluRecord.h"
 
-void Track_StartTimer(TrackRow&);
-bool Track_StopTimer(TrackRow&); // charges what is over; false: no timer runs
+#include <span>
 
-int32_t Track_PricePerMinute(const TrackRow&, const PluRecord&);
+void Track_StartTimer(TrackRow&);
+
+// Both take the item with what stands behind it on the bill: a modifier may sell it by another price list.
+bool Track_StopTimer(std::span<TrackRow> line); // charges what is over; false: no timer runs
+int32_t Track_PricePerMinute(std::span<const TrackRow> line, const PluRecord&);
 
 // For an item that is sold by another price list than the till's: what it comes to, 0 until its timer is stopped.
 int64_t Track_PriceOfTime(TrackRow&, int32_t perMinute);

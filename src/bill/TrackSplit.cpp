@@ -12,7 +12,6 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/GivenPromotions.h"
-#include "data/records/Modifiers.h"
 #include "data/system/SystemData.h"
 
 #include <bit>
@@ -163,15 +162,6 @@ void EndMenusOfStoredLines(TrackRecord& bill) {
             Track_TakeOutOfMenu(Rows(bill).subspan(&row - bill.Row), SystemData.PriceLevel);
 }
 
-// The price list that a modifier of the item names, else this one.
-int LevelOf(std::span<const TrackRow> line, int level) {
-    for (const TrackRow& row : line.subspan(1)) {
-        if (!Row_IsOfLine(row)) break;
-        if (ModifierRows(row)) level = Modifier_PriceLevel(row.Item).value_or(level);
-    }
-    return level;
-}
-
 } // namespace
 
 RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, bool marksPieces) {
@@ -269,7 +259,7 @@ void Track_TakeOutOfMenu(std::span<TrackRow> line, int priceLevel) {
     row.Attached = 0;
     CPluCursor item;
     if (!item.Read(row.Item)) return;
-    const int level = LevelOf(line, priceLevel);
+    const int level = Line_PriceList(line, priceLevel);
     const bool hasOwnPrice = Line_HasOwnPrice(line, item.Record);
     int32_t unit = item.Record.Prices[level];
     if (hasOwnPrice && !item.Record.OpenPrice) unit = row.Shared ? 0 : +row.UnitPrice;

@@ -82,9 +82,10 @@ int32_t CustomerDraft::Value(CustomerField field) const {
     }
 }
 
-bool CustomerDraft::Take(CustomerField field, const Stringx& typed, int32_t value) {
+bool CustomerDraft::Take(CustomerField field, const Stringx& given, int32_t value) {
     const Stringx country = Text(Record.Country); // elsewhere companies have other numbers
     const bool isFrench = Setup().Country == Region::France && (country.IsEmpty() || country == "FR");
+    const Stringx typed = isFrench && field == CustomerField::VatNumber ? FrenchVat_WithoutCountry(given) : given;
     if (isFrench && field == CustomerField::Siret && !Siret_IsValid(typed)) return false;
     if (isFrench && field == CustomerField::VatNumber && !typed.IsEmpty() && !FrenchVat_IsValid(typed)) return false;
     if (const RecordField* text = TextField(field))

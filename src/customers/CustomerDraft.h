@@ -47,7 +47,7 @@ struct CustomerDraft {
     size_t Room(CustomerField) const; // for letters; 0: it is a number
     int32_t Value(CustomerField) const;
 
-    bool Take(CustomerField, const Stringx& typed, int32_t value); // false: it is wrong, and nothing has changed
+    bool Take(CustomerField, const Stringx& given, int32_t value); // false: it is wrong, and nothing has changed
     void TakeCountry(const Stringx& code);
     uint16_t OtherHolderOfVatNumber() const; // 0: nobody
 };

@@ -37,6 +37,7 @@ TEST(CustomerDraft, EachFieldTakesWhatItMay) {
         {Siret, "12345678200010", 0, "12345678200010"},
         {Siret, "12345678200011", 0, nullptr},
         {VatNumber, "11123456782", 0, "11123456782"},
+        {VatNumber, "FR11123456782", 0, "11123456782"},
         {VatNumber, "12123456782", 0, nullptr},
         {VatNumber, "", 0, ""},
         {Number, "9", DeskShop::Miller, nullptr},

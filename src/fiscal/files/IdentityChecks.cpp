@@ -40,6 +40,8 @@ bool FrenchVat_IsValid(const Stringx& text) {
     return (12 + 3 * (company % 97)) % 97 == key;
 }
 
+Stringx FrenchVat_WithoutCountry(const Stringx& number) { return number.Left(2).IsSame("FR") ? number.Mid(2) : number; }
+
 const char* NF525_CertificateNumber() {
     switch (Board().Type) {
     case 9: return "0005";

@@ -56,7 +56,7 @@ bool NfRestaurantData_MayHaveVatNumber(const NfRestaurantData& shop, const Strin
 // A French form takes it without its country, a shop's first settings may have that.
 static Stringx VatNumberOf(const NfRestaurantData& shop) {
     const Stringx number("|s", {shop.VatNumber});
-    return IsFrench(shop) && number.Left(2).IsSame("FR") ? number.Mid(2) : number;
+    return IsFrench(shop) ? FrenchVat_WithoutCountry(number) : number;
 }
 
 bool NfRestaurantData_Differs(const NfRestaurantData& a, const NfRestaurantData& b) {

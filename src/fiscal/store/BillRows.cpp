@@ -155,7 +155,7 @@ private:
         if (row.Shared && minutes && row.Quantity)
             return Amount_DivRound(int64_t{Row_Worth(row)} * PartsOf(row), minutes * row.Quantity);
         CPluCursor item;
-        return item.Read(row.Item) ? Track_PricePerMinute(row, item.Record) : 0;
+        return item.Read(row.Item) ? Track_PricePerMinute(Rows(Bill).subspan(&row - Bill.Row), item.Record) : 0;
     }
 
     // "Grammes 250     (12,00 EUR /Kilos)"

@@ -45,7 +45,7 @@ bool TakeReason(TrackRecord& bill) {
     return reason.has_value();
 }
 
-// Whoever has it replaced by nothing doesn't pay for the menu that his dishes had become.
+// Whoever has it replaced by nothing, or by something cheaper, doesn't pay for the menu that his dishes had become.
 RowChange ExchangePart(Sale& sale, const std::function<RowChange()>& voidMarked) {
     const TrackRecord before = sale.Bill;
     const RowChange result = Combo_ExchangeMarked(sale, voidMarked);
@@ -120,7 +120,7 @@ bool Reg_ChargeTimedRow(TrackRecord& bill) {
     const int marked = Track_FirstMarkedRow(bill);
     if (marked < 0 || !bill.Row[marked].Timed) return false;
     if (bill.Row[marked].TimerRuns) {
-        const bool isStopped = Track_StopTimer(bill.Row[marked]);
+        const bool isStopped = Track_StopTimer(Rows(bill).subspan(marked));
         bill.Changed |= isStopped; // in the stored bill it still runs
         return isStopped;
     }

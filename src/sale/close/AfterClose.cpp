@@ -9,6 +9,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/Documents.h"
 #include "data/records/EmailSettings.h"
+#include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
@@ -27,7 +28,7 @@ struct {
     int32_t Last = 0, BeforeLast = 0;
 } Totals;
 
-Stringx ChangeLine(int32_t change) { return {"|12a|8E", {Word("Change  "), change}}; }
+Stringx MoneyLine(const char* what, int32_t money) { return {"|12a|8E", {Word(what), money}}; }
 
 void ShowToCustomer(int32_t total, const Stringx& change) {
     CustomerDisplay_ShowLines(Stringx("|12a|8E", {Stringx("|t |t", {Word("Total"), Currency_Text()}), total}), change);
@@ -47,18 +48,22 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
     if (IsCounterSale(bill) && !document.NoFinalize) Sales().CountCounterSale();
     if (!CustomerDisplay_ShowsSales()) return;
     if (bill.Training) return CustomerDisplay_ShowIdle();
-    ShowToCustomer(Bill_Payable(bill), document.NoFinalize ? Stringx() : ChangeLine(change));
+    ShowToCustomer(Bill_Payable(bill), document.NoFinalize ? Stringx() : MoneyLine("Change  ", change));
 }
 
 void Refund_Show(const TrackRecord& refund) {
     const int32_t total = -refund.RunningTotal;
-    int32_t change = refund.RunningTotal;
+    int32_t change = refund.RunningTotal, credit = 0;
     for (const TrackRow& row : Rows(refund)) { // but what goes back to his card or his account
-        if (Is(row, RowType::Payment) && !row.Sent) change -= static_cast<int32_t>(row.Amount);
+        if (!Is(row, RowType::Payment) || row.Sent) continue;
+        change -= static_cast<int32_t>(row.Amount);
+        if (row.Item == PaymentAccount) credit += static_cast<int32_t>(row.Amount);
     }
     change = std::max(change, 0);
-    SaleView().ShowChange(total, change);
-    if (CustomerDisplay_ShowsSales() && !refund.Training) ShowToCustomer(total, ChangeLine(change));
+    // Else who has only read a member's card pays him out of the drawer, too.
+    credit ? SaleView().ShowCredit(total, credit) : SaleView().ShowChange(total, change);
+    if (!CustomerDisplay_ShowsSales() || refund.Training) return;
+    ShowToCustomer(total, credit ? MoneyLine("Sospesi", credit) : MoneyLine("Change  ", change));
 }
 
 void Void_Show(const TrackRecord& bill, int32_t voided, int32_t left) {

@@ -13,13 +13,16 @@
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "data/items/ItemFields.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
 #include "sale/menus/PartPicker.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
 
+#include <map>
 #include <set>
 
 namespace {
@@ -55,9 +58,34 @@ bool IsSaving(const TrackRow& row) {
     return DiscountRows(row) || Is(row, RowType::PercentOff) || (IsPromotionOfPart(row) && LowersTotal(row.Promo));
 }
 
-bool IsReduced(std::span<const TrackRow> rows, const TrackRow& item) {
+template<class P> bool HasAttached(std::span<const TrackRow> rows, const TrackRow& item, P wanted) {
     const auto behind = rows.subspan(&item - rows.data() + 1);
-    return std::any_of(behind.begin(), std::ranges::find_if_not(behind, AttachedRows), IsSaving);
+    return std::any_of(behind.begin(), std::ranges::find_if_not(behind, AttachedRows), wanted);
+}
+
+bool IsReduced(std::span<const TrackRow> rows, const TrackRow& item) { return HasAttached(rows, item, IsSaving); }
+
+// What this hour's promotions take off a piece of each item. At the counter nobody has given it yet, and at a table not
+// to what has just been ordered.
+std::map<uint16_t, int64_t> OffersOf(const TrackRecord& bill) {
+    std::map<uint16_t, int64_t> offers;
+    TrackRecord given = bill;
+    if (PromotionRules()->empty() || !Promotions_GiveUnseen(given)) return offers;
+    for (int i = 0; i < given.RowCount; ++i) {
+        const TrackRow& item = given.Row[i];
+        if (!Is(item, RowType::Item) || item.LinkGroup) continue;
+        const auto line = Rows(given).subspan(i, EndOfRun(given, i, AttachedRows) - i);
+        int64_t saved = int64_t{Line_FullAmount(line)} - item.Amount;
+        for (const TrackRow& row : line) saved += IsPromotionOfPart(row) && LowersTotal(row.Promo) ? row.Amount : 0;
+        int64_t& most = offers[item.Item];
+        most = std::max(most, saved / std::max<int>(item.Quantity, 1));
+    }
+    return offers;
+}
+
+int32_t DueWithOffers(TrackRecord bill) {
+    Promotions_GiveUnseen(bill);
+    return bill.RunningTotal;
 }
 
 struct Line { // with what belongs to it
@@ -115,7 +143,8 @@ struct Candidate {
 class MenuComposer {
 public:
     MenuComposer(const TrackRecord& bill, uint8_t level, bool isChosen)
-        : Lines(LinesOf(bill)), Units(UnitRows(Lines)), Level(level), IsChosen(isChosen), NextLink(bill.NextLinkGroup) {
+        : Offers(isChosen ? std::map<uint16_t, int64_t>() : OffersOf(bill)), Lines(LinesOf(bill)),
+          Units(UnitRows(Lines)), Level(level), IsChosen(isChosen), NextLink(bill.NextLinkGroup) {
         std::set<uint8_t> open;
         for (const TrackRow& row : Units) {
             if (Is(row, RowType::OpenCombo) || (!IsChosen && IsListedNoMore(row))) open.insert(row.LinkGroup);
@@ -226,7 +255,7 @@ private:
     void Extend(const TrackRow& row) {
         const auto places = Lists->Places.find(row.Item);
         if (places == Lists->Places.end()) return;
-        const int64_t alone = PriceOf(row.Item, Level);
+        const int64_t alone = PriceOf(row.Item, Level) - OfferOn(row);
         const auto add = [&](Candidate grown, int position, int64_t cost) {
             grown.Slots[position] = row.Item;
             grown.Cost += cost;
@@ -273,6 +302,13 @@ private:
         return record.Prices[Level] == 0 && ItemFields_HasPrice(record);
     }
 
+    // What a dish that stands alone is still to get
+    int64_t OfferOn(const TrackRow& row) const {
+        const auto offer = Offers.find(row.Item);
+        const bool isDue = Is(row, RowType::Item) && !row.LinkGroup && offer != Offers.end();
+        return isDue && !HasAttached(Units, row, IsPromotionOfPart) ? offer->second : 0;
+    }
+
     // What its menu no longer holds costs its own price again.
     bool IsDearer(const Candidate& candidate, std::span<TrackRow* const> taken) const {
         int64_t now = 0, then = PriceOf(candidate.Menu, Level);
@@ -283,7 +319,7 @@ private:
             if (isOfTaken && IsSaving(row)) now -= row.Amount; // it would be lost
             const bool isOfMenu = candidate.Link && row.LinkGroup == candidate.Link && !AttachedRows(row);
             if (!isTaken && !isOfMenu) continue;
-            now += row.Amount;
+            now += row.Amount - OfferOn(row);
             if (Is(row, RowType::Item))
                 then += isTaken ? PriceBeside(candidate.Menu, row.Item) : PriceOf(row.Item, Level);
         }
@@ -385,6 +421,7 @@ private:
     }
 
     const std::shared_ptr<const MenuLists> Lists = Menu_Lists();
+    const std::map<uint16_t, int64_t> Offers; // by item
     const std::vector<Line> Lines;
     std::vector<TrackRow> Units, NewMenus;
     std::vector<uint16_t> Made; // menus that the bill didn't have
@@ -467,31 +504,34 @@ int MenusOf(const TrackRecord& bill, uint8_t link) {
     return menus;
 }
 
-// Nothing for what is given away, and one for a child's portion.
-int HalfDishesOf(const TrackRecord& bill, uint8_t link) {
-    int halves = 0;
+// What its dishes cost alone, twice: nothing for what is given away, and half of it for a child's portion.
+int64_t WorthOfDishes(const TrackRecord& bill, uint8_t link, int level) {
+    int64_t worth = 0;
     for (const TrackRow& row : Rows(bill)) {
         const bool isDish = Is(row, RowType::Item) && row.LinkGroup == link && !Row_IsFree(row);
-        if (isDish) halves += row.Quantity * (IsReduced(Rows(bill), row) ? 1 : 2);
+        if (isDish) worth += int64_t{PriceOf(row.Item, level)} * row.Quantity * (IsReduced(Rows(bill), row) ? 1 : 2);
     }
-    return halves;
+    return worth;
 }
 
-// Each menu stands alone, and names the line that it comes from if that has lost a dish. Of equal ones only some may
-// lack it.
-bool TakeMenusApart(TrackRecord& bill, const TrackRecord& before) {
+// Each menu stands alone, and names the line that it comes from if that has lost a dish, or got a cheaper one. Of equal
+// ones only some may lack it.
+bool TakeMenusApart(TrackRecord& bill, const TrackRecord& before, int level) {
     const TrackRecord now = bill;
-    for (TrackRow& row : Rows(bill))
-        row.WorkIndex =
-            HalfDishesOf(now, row.LinkGroup) < HalfDishesOf(before, row.LinkGroup) ? row.LinkGroup : uint8_t{0};
+    for (TrackRow& row : Rows(bill)) {
+        const uint8_t link = row.LinkGroup;
+        const bool isLess = link && WorthOfDishes(now, link, level) < WorthOfDishes(before, link, level);
+        row.WorkIndex = isLess ? link : uint8_t{0};
+    }
     if (Track_ExpandMenus(bill) != MenuExpansion::Done) return false;
     CountSavedRows(bill);
     return true;
 }
 
-bool LacksDish(const TrackRecord& bill, const TrackRow& menu, const TrackRecord& before) {
-    const int menus = MenusOf(before, menu.WorkIndex), dishes = HalfDishesOf(before, menu.WorkIndex);
-    return menu.WorkIndex && HalfDishesOf(bill, menu.LinkGroup) * menus < dishes;
+bool LacksDish(const TrackRecord& bill, const TrackRow& menu, const TrackRecord& before, int level) {
+    const int menus = MenusOf(before, menu.WorkIndex);
+    const int64_t worth = WorthOfDishes(bill, menu.LinkGroup, level);
+    return menu.WorkIndex && worth * menus < WorthOfDishes(before, menu.WorkIndex, level);
 }
 
 // Dishes that are sold in menus only cost nothing alone.
@@ -503,6 +543,25 @@ bool SavesOnDishes(const TrackRecord& bill, uint8_t link, int level) {
         if (Is(row, RowType::Item)) alone += int64_t{PriceOf(row.Item, level)} * row.Quantity;
     }
     return price <= alone;
+}
+
+// The menu stands alone.
+bool DissolveIfDearer(TrackRecord& bill, const TrackRow& menu, uint8_t level) {
+    const auto isPart = [&](const TrackRow& row, RowType type) {
+        return Is(row, type) && row.LinkGroup == menu.LinkGroup;
+    };
+    const int dish = FindRow(bill, [&](const TrackRow& row) { return isPart(row, RowType::Item); });
+    const bool isOpen = AnyRow(bill, [&](const TrackRow& row) { return isPart(row, RowType::OpenCombo); });
+    if (Row_IsFree(menu) || dish < 0 || isOpen) return false;
+    TrackRecord apart = bill;
+    Track_ClearMarks(apart);
+    Track_Mark(apart, dish, true);
+    for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
+    Track_ClearMarks(apart);
+    const bool isCheaper = DueWithOffers(apart) < DueWithOffers(bill);
+    if (!isCheaper || !TellWhatIsSaved(apart, bill, LinesWorth(bill) - LinesWorth(apart))) return false;
+    bill = apart;
+    return true;
 }
 
 // The chosen menu and the marked item are composed anew, and nothing else.
@@ -573,27 +632,27 @@ void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
 
 void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t level) {
     TrackRecord single = bill;
-    if (!TakeMenusApart(single, before)) return;
+    if (!TakeMenusApart(single, before, level)) return;
     const TrackRecord now = single;
     for (const TrackRow& menu : Rows(now)) {
-        const auto isOpen = [&](const TrackRow& row) {
-            return Is(row, RowType::OpenCombo) && row.LinkGroup == menu.LinkGroup;
-        };
-        const auto isDish = [&](const TrackRow& row) {
-            return Is(row, RowType::Item) && row.LinkGroup == menu.LinkGroup;
-        };
-        const int dish = FindRow(single, isDish);
-        const bool isSold = Is(menu, RowType::ComboMenu) && !Row_IsFree(menu);
-        if (!isSold || !LacksDish(now, menu, before) || dish < 0 || AnyRow(now, isOpen)) continue;
-        if (!SavesOnDishes(before, menu.WorkIndex, PriceListOf(menu, level))) continue;
-        TrackRecord apart = single;
-        Track_ClearMarks(apart);
-        Track_Mark(apart, dish, true);
-        for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
-        Track_ClearMarks(apart);
-        const bool isCheaper = apart.RunningTotal < single.RunningTotal;
-        if (isCheaper && TellWhatIsSaved(apart, single, LinesWorth(single) - LinesWorth(apart))) bill = single = apart;
+        const bool isLess = Is(menu, RowType::ComboMenu) && LacksDish(now, menu, before, level);
+        if (!isLess || !SavesOnDishes(before, menu.WorkIndex, PriceListOf(menu, level))) continue;
+        if (DissolveIfDearer(single, menu, level)) bill = single;
     }
+}
+
+void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
+    if (!Setup().AutoFrenchMenu || bill.PaysByParts || bill.PaidTotal) return;
+    TrackRecord single = bill;
+    single.KeepBill = 0;
+    if (Track_ExpandMenus(single) != MenuExpansion::Done) return;
+    CountSavedRows(single);
+    const TrackRecord now = single;
+    bool isCheaper = false;
+    for (const TrackRow& menu : Rows(now))
+        if (Is(menu, RowType::ComboMenu) && SavesOnDishes(now, menu.LinkGroup, PriceListOf(menu, level)))
+            isCheaper |= DissolveIfDearer(single, menu, level);
+    if (isCheaper && Promotions_HasOffersForMembers(single)) bill = single;
 }
 
 void Menu_ComposeRest(TrackRecord& bill, const TrackRecord& before) {

@@ -9,9 +9,10 @@ bool Menu_ComposeTrack(TrackRecord&, uint8_t priceLevel, bool keepMarks = false)
 // The menu of the first marked item; that item then stays out of menus, until it is marked here once more.
 void Menu_Dissolve(TrackRecord&, uint8_t priceLevel);
 
-// Where a dish was taken back, given away or made a child's portion, the others cost what they do alone, if that is
-// less.
+// Where a dish was taken back, given away, made a child's portion or exchanged for a cheaper one, all cost what they do
+// alone, if that is less.
 void Menu_DissolveDear(TrackRecord&, const TrackRecord& before, uint8_t priceLevel);
+void Menu_FollowCard(TrackRecord&, uint8_t priceLevel); // the same once his offers as a member lower some of them
 void Menu_ComposeRest(TrackRecord&, const TrackRecord& before); // they may make other menus by themselves
 
 // The marked item leaves its menu, or joins one that the waiter chooses. False: refused, and said so.

@@ -60,8 +60,9 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     CopyFromItem(line, *item);
     line.Row.Step = NoStep;
     line.Row.Weighed = 1;
-    const bool hasOwnPrice = !item->Shared && item->UnitPrice;                // of when it was touched
-    const int level = item->MenuPosition ? SupplementLevel : line.PriceLevel; // also if it is weighed later
+    const bool hasOwnPrice = !item->Shared && item->UnitPrice; // of when it was touched
+    const int list = Line_PriceList(Rows(line.Bill).subspan(item - line.Bill.Row), line.PriceLevel);
+    const int level = item->MenuPosition ? SupplementLevel : list; // also if it is weighed later
     const int32_t unit = hasOwnPrice ? +item->UnitPrice : +sold.Record.Prices[level];
     if (!item->Shared) item->UnitPrice = unit;
     const auto amount =

@@ -81,7 +81,7 @@ bool Row_OfferQuantity(TrackRecord& bill, uint16_t quantity, uint8_t reason) {
     if (inPart && offered.RoundQuantity) return false; // the kitchen must know first what was taken off it
     if (inPart && !SplitOff(bill, row, quantity)) return false;
     Track_ClearMarks(bill);
-    Track_StopTimer(offered); // a gift has a price, too
+    Track_StopTimer(Rows(bill).subspan(row)); // a gift has a price, too
     if (!inPart) OfferBelonging(bill, row, reason);
     Offer(bill, offered, reason);
     Chrono(bill, {ChronoCode::Offered, static_cast<uint16_t>(offered.Type), offered.Item, offered.Quantity,

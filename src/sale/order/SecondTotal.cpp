@@ -150,7 +150,7 @@ OfferResult Refuse(const Msg& message, OfferResult result, Args args = {}) {
 } // namespace
 
 void Track_GiveAway(const TrackRecord& bill, TrackRow& row) {
-    Track_StopTimer(row); // a gift has a price, too
+    Track_StopTimer({&row, 1}); // a gift has a price, too
     row.SecondTotal = 1;
     row.WaiterSlot = bill.CurrentWaiterSlot;
     Chrono(bill, ChronoCode::ToSecondTotal, row);

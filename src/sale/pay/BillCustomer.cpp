@@ -16,6 +16,8 @@
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/keys/KeypadPage.h"
@@ -23,6 +25,7 @@
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Screen.h"
 #include "gui/widgets/EditField.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/order/OrderLine.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
@@ -97,6 +100,7 @@ void Remove(Sale& sale) { // also a card without a customer
     DropWhatCame(bill, CameWithCustomer);
     if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill);
     Track_Recompute(bill); // his VAT goes with him
+    if (!bill.KeepBill && Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel); // without his offers
     SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Event, sale.Entry);
 }

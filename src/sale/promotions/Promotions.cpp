@@ -9,6 +9,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/system/SystemData.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
 #include "sale/screen/KeyMessages.h"
@@ -144,8 +145,8 @@ bool IsForMembers(const TrackRow& row) {
 }
 
 // The bill says nothing of them yet.
-bool EarnsOffersForMembers(TrackRecord bill) {
-    return !bill.PaysByParts && !AnyRow(bill, IsForMembers) && Give(bill) && AnyRow(bill, IsForMembers);
+bool EarnsOffersForMembers(const TrackRecord& bill) {
+    return !bill.PaysByParts && !AnyRow(bill, IsForMembers) && Promotions_HasOffersForMembers(bill);
 }
 
 // What the guest earns with others is his: they are taken back here.
@@ -232,7 +233,10 @@ void Promotions_GivePoints(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
+bool Promotions_HasOffersForMembers(TrackRecord bill) { return Give(bill) && AnyRow(bill, IsForMembers); }
+
 void Promotions_TakeCard(TrackRecord& bill) {
+    Menu_FollowCard(bill, SystemData.PriceLevel);
     if (bill.KeepBill && EarnsOffersForMembers(bill)) bill.KeepBill = 0; // the guest owes something else now
     if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill);    // else they come in time
 }

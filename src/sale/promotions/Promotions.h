@@ -27,6 +27,7 @@ void Promotions_FollowPreBill(TrackRecord&);        // which a handheld has made
 
 void Promotions_GivePoints(TrackRecord&);                                   // anew, and all prices stay
 void Promotions_TakeCard(TrackRecord&);                                     // which the guest has just shown
+bool Promotions_HasOffersForMembers(TrackRecord);                           // those of this hour would be given
 void Promotions_KeepPaid(TrackRecord&);                                     // until more is ordered
 void Promotions_TakeBack(TrackRecord&);                                     // those that can be had anew
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items

@@ -85,7 +85,8 @@ bool ShowItemInfo(Sale& sale) {
 
 // Of an Italian, or of a company there or in France.
 bool IsTaxIdentifier(const Stringx& text) {
-    return TaxCode_IsValid(text.View()) || VatNumber_IsValid(text.View()) || FrenchVat_IsValid(text);
+    return TaxCode_IsValid(text.View()) || VatNumber_IsValid(text.View()) ||
+           FrenchVat_IsValid(FrenchVat_WithoutCountry(text));
 }
 
 // A drawer that belongs to another till stays shut.

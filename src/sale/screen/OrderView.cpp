@@ -113,6 +113,12 @@ void OrderView::PlaceBeside(const KeypadLayoutRecord& page, Rect list, Rect tota
 void OrderView::ShowChange(int32_t total, int32_t change) {
     LastTotal = total;
     LastChange = change;
+    LastCredit = 0;
+}
+
+void OrderView::ShowCredit(int32_t total, int32_t credit) {
+    ShowChange(total, 0);
+    LastCredit = credit;
 }
 
 void OrderView::PlaceList(const KeypadLayoutRecord& page, Point corner, GridxCodes codes) {
@@ -139,7 +145,7 @@ void OrderView::Show(TrackRecord& bill, const TrackRecord& charged, bool toCusto
     // Only a closed bill leaves its total and its change behind, see ShowChange.
     const bool isNext = bill.RowCount || IsTableBill(bill);
     if (isNext || BelongsToNobody(bill) || Use == ViewUse::Split) LastTotal = 0;
-    if (isNext) LastChange = 0;
+    if (isNext) LastChange = LastCredit = 0;
     Fill(bill);
     OrderView_ShowWhose(bill);
     App.Hold(true);
@@ -189,6 +195,7 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
     const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && (LastTotal != 0 || LastChange != 0);
     if (tips && balance == 0) return {"|t |9E", {Word("Tips"), tips}};
     if (bill.PaidTotal == 0 && !isClosedBill) return "";
+    if (isClosedBill && LastCredit) return {"|t |7E", {Word("Sospesi"), LastCredit}};
     if (balance > 0 && Bill_CostsMoreLater(bill)) return {"|t |7E", {Word("Deposits"), balance}}; // no change yet
     return {"|t |7E", {Word(balance < 0 ? "Give    " : "Change  "), std::abs(balance)}};
 }

@@ -15,6 +15,7 @@ public:
     void Place(const KeypadLayoutRecord&); // where the key page wants the list; the texts stand at the layout's places
     void PlaceBeside(const KeypadLayoutRecord&, Rect list, Rect total, GridxCodes); // one of two, with its total only
     void ShowChange(int32_t total, int32_t change); // of a bill that was closed on another screen, while none follows
+    void ShowCredit(int32_t total, int32_t credit); // of a refund that went to an account, in its place
     void Hide();
     void Show(TrackRecord&, bool toCustomer = true);
     void Show(TrackRecord&, const TrackRecord& charged, bool toCustomer = true); // with the total of that one
@@ -34,7 +35,7 @@ private:
     CTextField Total, Change, Covers, Share;
 
     // Of the last bill that was closed: they stay on the screen until the next one has rows.
-    int32_t LastTotal = 0, LastChange = 0;
+    int32_t LastTotal = 0, LastChange = 0, LastCredit = 0;
 };
 
 OrderView& SaleView(); // of the sales screen and all that open from it

@@ -222,6 +222,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
         Track_GiveTo(bill, bill.CurrentOperator);
         bill.Changed = 1;
     }
+    if (joins && bill.KeepBill && bill.PromotionCard) Promotions_GivePoints(bill); // for what all of them have had
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     if (isKnown) Sales().TellMove(bill, from, to); // else nobody would know of whom it speaks

@@ -215,7 +215,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     if (Track_HaveSeatsPaid(bill)) return SeatBills_End(sale);
     bill.LastSeat = 0; // his receipt failed: the kitchen's order would end the bill of the seats
     if (alsoCounterSale) Track_ClearMarks(bill);
-    if (bill.MarkedCount && !bill.CalledCourses) return Reg_FinishMarkedRows(sale); // the last dish stays the last one
+    if (bill.MarkedCount) return Reg_FinishMarkedRows(sale); // the last dish stays the last one
     Order_GroupCourses(bill);
     if (!IsTableBill(bill) && !alsoCounterSale) {
         if (SystemData.PendingTable) Screen_GoTo(sale.Event, Screens::TableSplit); // with what was added to the part

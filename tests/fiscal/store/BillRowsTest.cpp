@@ -1,5 +1,6 @@
 #include "bill/VatTotals.h"
 #include "data/records/Currencies.h"
+#include "data/records/Modifiers.h"
 #include "fiscal/FiscalShop.h"
 #include "fiscal/store/BillDocument.h"
 
@@ -49,6 +50,11 @@ TEST(FiscalBillRows, TellWhatWasSoldAndPaid) {
         dollar.Rate = 1100;
     });
     shop.Put<PaymentRecord>(8, "Dollars", [](PaymentRecord& payment) { payment.Currency = 1; });
+    shop.Put<PluRecord>(50, "Billiards", [](PluRecord& game) { game.Prices[0] = 20, game.Prices[1] = 8; });
+    shop.Put<ModifierRecord>(9, "Student", [](ModifierRecord& list) {
+        list.Type = ModifierType::PriceLevel;
+        list.Value = 2;
+    });
     const struct {
         const char* What;
         std::vector<TrackRow> Rows;
@@ -82,6 +88,11 @@ TEST(FiscalBillRows, TellWhatWasSoldAndPaid) {
                    row.StartTime = 120;
                })},
          "A Item (1h20 0,50/m) 1 5,56 6,67 6,67 1 5,56 d\n"},
+        {"a game goes on that students may pay in parts",
+         {With(Row(RowType::Item, 50),
+               [](TrackRow& row) { row.Timed = row.TimerRuns = row.Shared = 1, row.StartTime = 1905; }),
+          Row(RowType::ItemSurcharge, 9)},
+         "A Billiards (19h05 0,08/m) 1 0,00 0,00 0,00 1 0,00 d\nM Student 1 0,00 0,00 0,00 1 0,00 d\n"},
         {"texts and courses are not written", {Row(RowType::Course, 2), Row(RowType::Info, 0)}, ""},
     };
     for (const auto& c : cases) EXPECT_EQ(BodyOf(Paid(c.Rows)), c.Expected) << c.What;

@@ -5,6 +5,7 @@
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "sale/order/OrderShop.h"
 #include "sale/screen/RegEntry.h"
 
@@ -238,13 +239,26 @@ TEST_F(OrderLine, AnOpenBillKeepsThePercentageThatAModifierHadWhenItWasKeyed) {
     EXPECT_EQ(Bill.RunningTotal, 900 + 1260);
 }
 
-TEST_F(OrderLine, TimeIsChargedByThePriceListOfItsModifier) {
-    for (const bool isStoppedFirst : {false, true}) {
-        TrackRow& parking = ParkedSince(37);
-        EXPECT_TRUE(!isStoppedFirst || Track_StopTimer(parking));
-        EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 0, HappyHour}), LineResult::Done);
-        EXPECT_EQ(Track_StopTimer(parking), !isStoppedFirst);
-        EXPECT_EQ(+parking.Amount, 30u * 5);
+TEST_F(OrderLine, TimeAndWeightAreChargedByThePriceListOfTheirModifier) {
+    for (const bool isForSeveral : {false, true}) { // who may pay their shares
+        for (const uint16_t item : {Parking, Cheese}) {
+            CPluCursor sold;
+            ASSERT_TRUE(sold.Read(item));
+            sold.Record.ShareOnBill = isForSeveral;
+            ASSERT_TRUE(sold.Write());
+        }
+        for (const bool isStoppedFirst : {false, true}) {
+            TrackRow& parking = ParkedSince(37);
+            EXPECT_TRUE(!isStoppedFirst || Track_StopTimer(Rows(Bill)));
+            EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 0, HappyHour}), LineResult::Done);
+            EXPECT_EQ(Track_StopTimer(Rows(Bill)), !isStoppedFirst);
+            EXPECT_EQ(+parking.Amount, 30u * 5);
+        }
+        Add({LineKind::Item, Cheese});
+        Add({LineKind::Modifier, 0, 1, 0, HappyHour});
+        const int cheese = Bill.RowCount - 2;
+        EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 250, ByWeight}), LineResult::Done);
+        EXPECT_EQ(+Bill.Row[cheese].Amount, 375u);
     }
 }
 
@@ -260,7 +274,7 @@ TEST_F(OrderLine, AnHourThatTheClocksSkipOrRepeatIsChargedAsItPassed) {
         setenv("TZ", zone.CStr(), 1);
         tzset();
         TrackRow& parking = ParkedSince(150);
-        EXPECT_TRUE(Track_StopTimer(parking));
+        EXPECT_TRUE(Track_StopTimer(Rows(Bill)));
         EXPECT_EQ(+parking.Amount, passed * 10) << zone.CStr();
         passed += 120;
     }

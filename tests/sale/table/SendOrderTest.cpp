@@ -188,7 +188,7 @@ TEST_F(SendOrder, ATimerThatRunsForDaysIsChargedInFull) {
     Clock_SetPacked({.Second = 0, .Minute = 30, .Hour = 12, .Day = 30, .Month = 1, .Year = 27});
     Track_StartTimer(boat);
     Clock_SetPacked({.Second = 0, .Minute = 10, .Hour = 12, .Day = 2, .Month = 2, .Year = 27});
-    ASSERT_TRUE(Track_StopTimer(boat));
+    ASSERT_TRUE(Track_StopTimer({&boat, 1}));
     EXPECT_EQ(boat.Amount / 10, 3 * 24 * 60 - 20u);
 }
 

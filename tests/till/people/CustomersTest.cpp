@@ -120,7 +120,8 @@ TEST(Customers, ACompanysInvoiceBearsItsVatNumber) {
         till.TouchText("Atelier Moreau");
         till.TouchButton(Choose);
         EXPECT_TRUE(Printed(till, "FR83404833048"));
-        for (const std::string named : {"Vat Code 1: RSSMRA80A01L219M", "Vat Code 2: 83404833048"}) {
+        for (const std::string named :
+             {"Vat Code 1: RSSMRA80A01L219M", "Vat Code 2: 83404833048", "Vat Code 2: FR83404833048"}) {
             clerk.Sell("Coffee", "Noisette");
             clerk.Function(Command::NamedReceipt);
             till.Type("$" + named.substr(named.rfind(' ') + 1) + "\r"); // scanned from his card

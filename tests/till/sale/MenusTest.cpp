@@ -528,6 +528,23 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
     });
 }
 
+TEST(Menus, WhoExchangesADishForACheaperOnePaysNoMoreThanForTheDishesAlone) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            ChangeRecord<CPluCursor>(851, [](auto& menu) { menu.Prices[0] = 3200; });
+        });
+        Serving waiter(till);
+        for (const uint16_t dish : {Egg, Duck, Tart}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3200);
+        TouchRow(waiter, RowType::Item, Tart);
+        till.TouchKey(Command::Clear);
+        Choose(till, {Mousse});
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 590 + 1950 + 650);
+    });
+}
+
 TEST(Menus, OneForTwoIsAlsoMadeOfALineThatGetsMorePieces) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

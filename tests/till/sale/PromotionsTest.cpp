@@ -422,6 +422,40 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
     });
 }
 
+TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
+    enum { AtCounter, AtTable, ForMember, ForMemberAfterPreBill };
+    for (const int who : {AtCounter, AtTable, ForMember, ForMemberAfterPreBill}) {
+        TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(who);
+            constexpr int32_t alone = 590 + 690 + 1950 / 2, menu = 2700;
+            const bool isForMembers = who >= ForMember;
+            Offer(till, "1;L;P804Q=1;%*50;");
+            till.Do([=] {
+                SetupEdit()->AutoFrenchMenu = 1;
+                ChangeRecord<CPromotionCursor>(1, [=](auto& offer) { offer.CardLevel = isForMembers; });
+                ChangeRecord<CCustomerCursor>(12, [](auto& customer) { customer.Discount = 0; });
+                ChangeRecord<CCardCursor>(12, [](auto& card) { card.Rank = 1; });
+            });
+            Serving waiter(till);
+            if (who != AtCounter) waiter.OpenTable(Table);
+            for (const uint16_t dish : {701, 1101, 804}) waiter.Post(Command::Item, dish);
+            if (who == ForMemberAfterPreBill)
+                till.TouchKey(Command::Document, Serving::PreBill), waiter.OpenTable(Table);
+            if (isForMembers) {
+                EXPECT_EQ(waiter.Bill().RunningTotal, menu);
+                till.Type("$07002022\r");
+                EXPECT_EQ(waiter.Bill().RunningTotal, alone);
+                waiter.Type("0"); // it was somebody else's
+                waiter.Post(Command::Customer);
+                EXPECT_EQ(waiter.Bill().RunningTotal, menu);
+                till.Type("$07002022\r");
+            }
+            waiter.Post(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({alone});
+        });
+    }
+}
+
 TEST(Promotions, WhoTakesHisDrinkAlongInTheHappyHourMayStillStay) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramTakeAway({103}, 190); });
@@ -1468,6 +1502,16 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              IsFor(w, "14");
          },
          0, 45},
+        {"a customer whose coffee joins guests that have their pre-bill",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             w.At.TouchKey(Command::Document, Serving::PreBill);
+             w.Sell("Coffee", "Cappuccino");
+             IsFor(w, "14");
+             w.OpenTable("5");
+             w.At.Answer(true);
+         },
+         0, 49},
         {"a customer who is named with his part of a pre-bill",
          [](Serving& w) {
              Serve(w, "5", nullptr);

@@ -1817,6 +1817,7 @@ TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
             waiter.Sell("Coffee", "Noisette");
             waiter.Function("11", Command::Customer);
             end == Command::Document ? till.TouchKey(end, OnAccount) : till.TouchKey(end);
+            EXPECT_EQ(till.Shows("On account    2,10"), end == Command::Refund) << "who gives it back pays nothing out";
             Books_Of(till);
             till.Do(
                 [&] { EXPECT_EQ(CustomerAccount_Find(moreau)->Balance, end == Command::Document ? -Noisette : 0); });

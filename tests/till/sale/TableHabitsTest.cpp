@@ -183,6 +183,25 @@ TEST(TableHabits, OneThatHasLostItsOnlyDishIsLeftWithoutAQuestionThoughItsCourse
     }
 }
 
+TEST(TableHabits, WhatIsChangedOnceACourseWasCalledIsSentSo) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        waiter.Post(Command::CourseLevel);
+        waiter.TouchLine(1);
+        waiter.Type("3");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Table_Total(till, 5), 3 * 420);
+    });
+}
+
 TEST(TableHabits, OfSeveralCoverChargesTheWaiterOrTheKeyChooses) {
     static constexpr uint16_t terrace = 21;
     TillFolder().Run([](Till& till) {
