@@ -68,7 +68,8 @@ void PosServer_OpenTrack(Call<OpenBill>& call) {
     const Holder holder = call.As(call.Question.Waiter, call.Question.Letter);
     if (IsWaitingSale(key.Number) && WaitsForLastOrder(call, holder.Waiter)) return;
     CWaiterCursor waiter;
-    if (waiter.Read(holder.Waiter) && call.Question.SignsIn) Attendance_Arrive(waiter); // also for his second shift
+    if (waiter.Read(holder.Waiter) && call.Question.SignsIn)
+        Attendance_Arrive(waiter, call.From.Terminal); // also for his second shift
     const bool isNumbered = key.Number == 0 && TrackSetup_Of(key.Kind).Record.AutoTrackId;
     const bool keepsCounter = key.Kind == HotelKind && IsOneOf(holder.Letter, "Ccn");
     if (isNumbered)

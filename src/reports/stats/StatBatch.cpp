@@ -186,9 +186,6 @@ void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
                 if (shift.Amount[slot] == 0) shift.Amount[slot] = moment;
         });
     }
-    for (const auto& [waiter, moment] : Leaves)
-        ChangeRecord(step, folder, StatOf(waiter, WaiterItem::WorkingTime),
-                     [&](StatRecord& shift) { End(shift, moment); });
     if (!Modifiers.empty()) ItemModifiers_Change(step, folder, Modifiers);
 }
 
@@ -211,6 +208,11 @@ bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) 
 
     StatStep step;
     for (const Path& folder : list.FoldersOf(terminal)) ChangeFolder(step, folder);
+    for (const auto& [waiter, moment] : Leaves) {
+        for (const Path& folder : list.AllFolders()) // he may have come at a till of another group
+            ChangeRecord(step, folder, StatOf(waiter, WaiterItem::WorkingTime),
+                         [&](StatRecord& shift) { End(shift, moment); });
+    }
     for (const auto& [site, records] : CashLogs) {
         if (!Folder_CreatePath(CSetupList::Of(false, site).Folder)) return false; // a server has two
         StatStep::File& log = step.In(CashMovements_File(site));

@@ -9,6 +9,7 @@
 #include "data/keys/KeyPages.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "gui/input/OperatorKey.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusBar.h"
@@ -58,6 +59,7 @@ public:
 private:
     void On(EventRecord& event) override {
         StatusBar.Refresh();
+        if (!OperatorKey_Check()) return Close(false);
         if (const KeypadKey* key = event.Code == EventCode::PanelKey ? Page.Key(event.KeyChar) : nullptr) {
             event.Code = static_cast<uint8_t>(key->Kind);
             event.KeyId = key->LowValue();

@@ -9,6 +9,7 @@
 #include "core/Money.h"
 #include "core/store/SlotMap.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/OrderEvents.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -242,11 +243,13 @@ private:
         return false;
     }
 
-    // Whoever scans it has it in his hand.
+    // Whoever scans it has it in his hand. What no kitchen makes may come back as well, once none is left in the shop.
     bool MayBeReturned() const {
         const auto key = static_cast<Command>(TheSale.Event.Code);
         const bool isScanned = key == Command::CapturedText || key == Command::Barcode;
-        return isScanned && IsCounterSale(Bill) && !Setup().SingleItemMode && May(CurrentWaiter(Bill), Right::Refund);
+        const bool isGone = StockControl_GetLevel(Entry.Record).Level <= 0 && !Item_Cooks(Bill, Item.Record);
+        return (isScanned || isGone) && IsCounterSale(Bill) && !Setup().SingleItemMode &&
+               May(CurrentWaiter(Bill), Right::Refund);
     }
 
     ItemResult ComposeMultiple() {

@@ -113,7 +113,7 @@ void TakeCard(TrackRecord& bill, uint16_t number) {
         bill.PromotionCard = number;
         bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
     }
-    Promotions_TakeCard(bill);
+    Bill_TakeCardOffers(bill);
 }
 
 // In place of an earlier one, also of one whose drink elsewhere was joined to this table. Card 0: the one he has.
@@ -181,6 +181,11 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
 }
 
 } // namespace
+
+void Bill_TakeCardOffers(TrackRecord& bill) {
+    Menu_FollowCard(bill, SystemData.PriceLevel);
+    Promotions_TakeCard(bill);
+}
 
 void Bill_GreetRegular(TrackRecord& bill) {
     CCustomerCursor customer;

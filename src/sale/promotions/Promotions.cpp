@@ -9,7 +9,6 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/system/SystemData.h"
-#include "sale/menus/MenuComposition.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
 #include "sale/screen/KeyMessages.h"
@@ -236,7 +235,6 @@ void Promotions_GivePoints(TrackRecord& bill) {
 bool Promotions_HasOffersForMembers(TrackRecord bill) { return Give(bill) && AnyRow(bill, IsForMembers); }
 
 void Promotions_TakeCard(TrackRecord& bill) {
-    Menu_FollowCard(bill, SystemData.PriceLevel);
     if (bill.KeepBill && EarnsOffersForMembers(bill)) bill.KeepBill = 0; // the guest owes something else now
     if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill);    // else they come in time
 }

@@ -122,7 +122,7 @@ bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     } else {
         SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
     }
-    if (bill.KeepBill || !bill.PaidTotal) Promotions_TakeCard(bill);
+    if (bill.KeepBill || !bill.PaidTotal) Bill_TakeCardOffers(bill);
     Bill_ReckonPromotions(bill);
     OrderView_Refresh(sale);
     return true;

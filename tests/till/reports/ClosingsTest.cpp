@@ -7,6 +7,7 @@
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
 #include "customers/cash/CashDesk.h"
+#include "customers/staff/Attendance.h"
 #include "data/items/PluCursor.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpDestinations.h"
@@ -364,6 +365,7 @@ int32_t SoldBy(const CSetupList& tills) {
 }
 
 TEST(Closings, AGroupOfTillsHasAReportOfItsOwn) {
+    static constexpr uint16_t hugo = 2;
     LinkedTills shop;
     shop.Server.Do([](Till& till) {
         till.Do([] {
@@ -374,6 +376,7 @@ TEST(Closings, AGroupOfTillsHasAReportOfItsOwn) {
         LeaveOpen(till, "5");
     });
     shop.Client.Do([](Till& till) {
+        till.Type("2222\r"), SignOff(till);
         SellCappuccinos(till, 1);
         LeaveOpen(till, "6");
         till.Do([] { EXPECT_EQ(SoldBy(CSetupList::Of(false)), 2 * CappuccinoPrice); });
@@ -382,8 +385,11 @@ TEST(Closings, AGroupOfTillsHasAReportOfItsOwn) {
     shop.Server.Do([] {
         CSetupList tills = CSetupList::Of(false);
         EXPECT_EQ(SoldBy(tills), 5 * CappuccinoPrice);
+        EXPECT_TRUE(Attendance_Step(ClockStep::Out, hugo, 1)); // who came at the client
         tills.Folder = tills.GroupFolder(1);
         EXPECT_EQ(SoldBy(tills), 2 * CappuccinoPrice);
+        const StatFile waiters(tills.Folder, StatKind::Waiter);
+        EXPECT_GT(waiters.Row(hugo, 0).Sum(WaiterItem::WorkingTime).Quantity, 0);
     });
     shop.Server.Do([](Till& till) {
         OpenReportMenu(till);

@@ -241,17 +241,23 @@ TEST(Sale, NobodyChoosesForWhomeverTookHisKeyAway) {
             till.Do([] {});
             return till.Screen() == Screens::Sales && BillOf(till).CurrentOperator == 0;
         }));
-        for (const Command list :
-             {Command::Payment, Command::Item, Command::Offer, Command::BillRows, Command::ViewTrack}) {
+        constexpr uint16_t composed = 851;
+        for (const auto& [list, number] : {std::pair(Command::Payment, uint16_t{}),
+                                           {Command::Item, 0},
+                                           {Command::Item, composed},
+                                           {Command::Offer, 0},
+                                           {Command::BillRows, 0},
+                                           {Command::ViewTrack, 0}}) {
             till.PlaceKey("00001A2B3C4D");
             till.TouchText("Noisette");
             till.TouchKey(Command::LinkPage, FunctionPage);
-            Serving(till, "").Post(list);
+            Serving(till, "").Post(list, number);
             till.PlaceKey("");
             EXPECT_TRUE(Eventually([&] {
                 till.Do([] {});
                 return BillOf(till).CurrentOperator == 0;
-            })) << static_cast<int>(list);
+            })) << static_cast<int>(list)
+                << ' ' << number;
         }
     });
 }

@@ -478,6 +478,18 @@ TEST(Waiter, TakesBackTheLastPieceOfWhatIsOnlySoldFromStock) {
         waiter.Function(Command::Refund);
         EXPECT_EQ(Books_Of(till).Paid, -210);
         till.Do([] { EXPECT_EQ(Stock().GetLevel(Labelled).Available, 0) << "only some reasons put it back"; });
+
+        waiter.Post(Command::Item, Labelled);
+        Expect(till, "Not enough in stock"); // the bar has run out of it
+        till.Do([] { ChangeRecord<CPluCursor>(Labelled, [](auto& ring) { ring.PrinterMask = 0; }); });
+        waiter.Post(Command::Item, Labelled);
+        Expect(till, "Is it brought back ?");
+        EXPECT_EQ(waiter.Bill().RowCount, 1);
+        till.TouchKey(Command::Clear);
+        till.Do([] { Stock().SetEntry({Labelled, 1, 0}); });
+        waiter.Post(Command::Item, Labelled);
+        waiter.Post(Command::Item, Labelled);
+        Expect(till, "Not enough in stock"); // the only one lies there
     });
 }
 
