@@ -183,8 +183,15 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
 } // namespace
 
 void Bill_TakeCardOffers(TrackRecord& bill) {
-    Menu_FollowCard(bill, SystemData.PriceLevel);
-    Promotions_TakeCard(bill);
+    TrackRecord given = bill;
+    for (TrackRow& row : Rows(given)) // who pays apart after the pre-bill owes what it said, but for his own offers
+        if (LineRows(row) && !row.UsedByGroup) row.Locked = 0;
+    Menu_FollowCard(given, SystemData.PriceLevel);
+    if (Promotions_EarnsOffersForMembers(given)) {
+        bill = given;
+        bill.KeepBill = 0; // the guest owes something else now
+    }
+    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
 }
 
 void Bill_GreetRegular(TrackRecord& bill) {

@@ -143,11 +143,6 @@ bool IsForMembers(const TrackRow& row) {
     return isOffer && promotion.Read(row.Item) && promotion.Record.CardLevel;
 }
 
-// The bill says nothing of them yet.
-bool EarnsOffersForMembers(const TrackRecord& bill) {
-    return !bill.PaysByParts && !AnyRow(bill, IsForMembers) && Promotions_HasOffersForMembers(bill);
-}
-
 // What the guest earns with others is his: they are taken back here.
 int32_t SavedOnPreBill(TrackRecord bill) {
     for (TrackRow& row : Rows(bill)) row.Marked = LineRows(row) && (!row.OnPreBill || row.NewPieces);
@@ -234,9 +229,8 @@ void Promotions_GivePoints(TrackRecord& bill) {
 
 bool Promotions_HasOffersForMembers(TrackRecord bill) { return Give(bill) && AnyRow(bill, IsForMembers); }
 
-void Promotions_TakeCard(TrackRecord& bill) {
-    if (bill.KeepBill && EarnsOffersForMembers(bill)) bill.KeepBill = 0; // the guest owes something else now
-    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill);    // else they come in time
+bool Promotions_EarnsOffersForMembers(const TrackRecord& bill) {
+    return !bill.PaysByParts && !AnyRow(bill, IsForMembers) && Promotions_HasOffersForMembers(bill);
 }
 
 // What this hour gives all the same may grow with what is added.

@@ -18,6 +18,7 @@
 #include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/TableHand.h"
 #include "till/Technician.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/MenuSelectionZones.h"
@@ -33,6 +34,15 @@ void Offer(Till& till, const char* rule, uint32_t weekdays = 0x7F) {
         CPromotionCursor promotion;
         promotion.Record = {"Happy hour", 1, 1, 0, weekdays, 101, 1231, 0, 2359, 0, 0, {}, 0};
         ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
+    });
+}
+
+void OfferToMembers(Till& till, const char* rule, uint16_t holder = 12) { // of card 12
+    Offer(till, rule);
+    till.Do([=] {
+        ChangeRecord<CPromotionCursor>(1, [](auto& offer) { offer.CardLevel = 1; });
+        ChangeRecord<CCustomerCursor>(12, [](auto& customer) { customer.Discount = 0; });
+        ChangeRecord<CCardCursor>(12, [=](auto& card) { card.Rank = 1, card.Holder = holder; });
     });
 }
 
@@ -429,13 +439,8 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
             SCOPED_TRACE(who);
             constexpr int32_t alone = 590 + 690 + 1950 / 2, menu = 2700;
             const bool isForMembers = who >= ForMember;
-            Offer(till, "1;L;P804Q=1;%*50;");
-            till.Do([=] {
-                SetupEdit()->AutoFrenchMenu = 1;
-                ChangeRecord<CPromotionCursor>(1, [=](auto& offer) { offer.CardLevel = isForMembers; });
-                ChangeRecord<CCustomerCursor>(12, [](auto& customer) { customer.Discount = 0; });
-                ChangeRecord<CCardCursor>(12, [](auto& card) { card.Rank = 1; });
-            });
+            isForMembers ? OfferToMembers(till, "1;L;P804Q=1;%*50;") : Offer(till, "1;L;P804Q=1;%*50;");
+            till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
             Serving waiter(till);
             if (who != AtCounter) waiter.OpenTable(Table);
             for (const uint16_t dish : {701, 1101, 804}) waiter.Post(Command::Item, dish);
@@ -744,12 +749,7 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
     for (const uint32_t printed : {Serving::PreBill, Serving::Receipt})
         for (const uint16_t holder : {regular, nobody})
             TillFolder().Run([=](Till& till) {
-                Offer(till, "1;L;P105Q=1;%*50;");
-                till.Do([=] {
-                    ChangeRecord<CPromotionCursor>(1, [](auto& offer) { offer.CardLevel = 1; });
-                    ChangeRecord<CCustomerCursor>(regular, [](auto& customer) { customer.Discount = 0; });
-                    ChangeRecord<CCardCursor>(12, [=](auto& card) { card.Rank = 1, card.Holder = holder; });
-                });
+                OfferToMembers(till, "1;L;P105Q=1;%*50;", holder);
                 Serving waiter(till);
                 waiter.OpenTable(Table);
                 waiter.Sell("Coffee", "Cappuccino");
@@ -764,6 +764,28 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
                 till.TouchKey(Command::Document, Serving::Receipt);
                 EXPECT_EQ(Books_Of(till).Paid, 210);
             });
+}
+
+TEST(Promotions, ForMembersAreAlsoForWhoPaysHisPartOfAPreBill) {
+    for (const bool paysAllAfterAll : {false, true})
+        TillFolder().Run([=](Till& till) {
+            OfferToMembers(till, "1;L;P105Q=1;%*50;");
+            Serving waiter(till);
+            Table_Order(till, 5, {"Cappuccino", "Noisette"});
+            waiter.OpenTable("5");
+            till.TouchKey(Command::Document, Serving::PreBill);
+            waiter.OpenTable("5");
+            till.TouchKey(Command::Store);
+            till.TouchText("Cappuccino");
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.Type("$07002022\r");
+            till.TouchButton(paysAllAfterAll ? SplitKeys::Leave : SplitKeys::Document);
+            if (paysAllAfterAll) till.TouchKey(Command::Document, Serving::Receipt);
+            const Books books = Books_Of(till);
+            books.ExpectTotals({paysAllAfterAll ? 210 + 210 : 210});
+            const std::string receipt = books.Receipts.back();
+            EXPECT_LT(receipt.find("Happy hour"), receipt.find("Noisette")) << "it would lower the VAT of that one";
+        });
 }
 
 TEST(Promotions, AGiftEarnsNothingAndTheGuestIsToldWhatHePays) {
