@@ -237,6 +237,13 @@ void Bill_ReckonPromotions(TrackRecord& bill) {
     if (isPaid) Bill_PayWhatIsDue(bill);
 }
 
+int32_t Bill_DueInCash(const TrackRecord& bill) {
+    TrackRecord paid = bill;
+    if (bill.HasCardPayment) Track_PayWithCards(paid, Card_Credit);
+    const TrackRecord& owing = Bill_Due(paid) > 0 ? paid : bill; // beside a card that covers all, cash counts first
+    return Bill_Due(owing) + std::min(Track_CashRounding(owing), 0);
+}
+
 PaymentResult Bill_PayEnteredAmount(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (entry.PriceTaken) {
@@ -246,7 +253,7 @@ PaymentResult Bill_PayEnteredAmount(Sale& sale) {
     if (entry.Number == 0) return PaymentResult::Added;
     if (sale.Bill.PaidTotal == 0) Promotions_Reckon(sale.Bill);
     if (sale.Bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(sale.Bill);
-    const int32_t due = Bill_Due(sale.Bill) + std::min(Track_CashRounding(sale.Bill), 0);
+    const int32_t due = Bill_DueInCash(sale.Bill);
     if (due == 0 || Reg_TypedAmount(entry) < due) {
         Reg_ResetEntry(sale.Event, entry);
         return PaymentResult::Nothing;

@@ -20,6 +20,7 @@ bool Bill_IsPaidExactly(const TrackRecord&);
 void Bill_PayWhatIsDue(TrackRecord&);     // if it was
 void Bill_ReckonPromotions(TrackRecord&); // the same with those that he gets for his card
 
+int32_t Bill_DueInCash(const TrackRecord&); // cards that were read pay their part when the bill is closed
 PaymentResult Bill_PayEnteredAmount(Sale&); // typed in front of a document key; Nothing: it does not cover what is due
 int64_t Reg_CashGiven(const RegEntry&);     // what that is
 bool Bill_SetSlipChange(TrackRecord&);      // false: nothing is given back as a slip

@@ -280,7 +280,7 @@ bool Reg_DocumentKey(Sale& sale) {
     const int64_t given = Reg_CashGiven(sale.Entry);
     const PaymentResult paid = Bill_PayEnteredAmount(sale);
     if (paid == PaymentResult::Cancelled) return SalesPage_Redraw(sale), false; // he takes what is offered first
-    if (paid != PaymentResult::Added) return Bill_RefuseCash(sale, given, Bill_Due(bill));
+    if (paid != PaymentResult::Added) return Bill_RefuseCash(sale, given, Bill_DueInCash(bill));
     sale.Event.CounterAfterBill = false;
     const bool isPaid = IsPaid(sale, number);
     Track_MarkAdded(bill, keyed);

@@ -1142,7 +1142,7 @@ TEST(SecondThoughts, ACardThatWasReadAtTheTillPaysWhenAHandheldClosesTheTable) {
 TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterOtherMoney) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t voucher = 120;
-    constexpr uint16_t ticket = 5;
+    constexpr uint16_t ticket = 5, onlyTyped = 0;
     struct Case {
         const char* Typed;
         uint16_t Key;
@@ -1158,7 +1158,8 @@ TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterOtherMoney) {
           {"", ticket, 0, Noisette - voucher},
           {"", ticket, 0, Noisette - voucher, true, 200},       // or the rest of the voucher would be a tip
           {"150", Serving::Card, 0, Noisette - 150, true, 200}, // nor is that of his bank card one
-          {"200", Serving::Cash, Noisette - 100, 100, true, 100}})
+          {"200", Serving::Cash, Noisette - 100, 100, true, 100},
+          {"200", onlyTyped, Noisette - 100, 100, true, 100}})
         TillFolder().Run([=](Till& till) {
             SCOPED_TRACE(testing::Message() << typed << " with payment " << key);
             till.Do([=] {
@@ -1174,8 +1175,8 @@ TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterOtherMoney) {
             for (const bool reads : {isReadFirst, !isReadFirst}) {
                 if (reads)
                     till.Type("$70010011\r"), till.Touch(CardBalanceZones::Back);
-                else
-                    waiter.Type(typed), waiter.Post(Command::Payment, key);
+                else if (waiter.Type(typed); key != onlyTyped)
+                    waiter.Post(Command::Payment, key);
             }
             till.TouchKey(Command::Document, Serving::Receipt);
             const Books books = Books_Of(till);
