@@ -26,9 +26,9 @@ bool WriteAttendance(const MoneyNote& note) {
                                                              Journal::Main);
 }
 
-bool Step(ClockStep step, uint16_t waiter, uint8_t client = 0) {
+bool Step(ClockStep step, uint16_t waiter, uint8_t terminal = Setup().PosNumber) {
     if (Till_IsClient()) return PosLink_WaiterClock(static_cast<Net::ClockStep>(step), waiter) == 1;
-    return Attendance_Step(step, waiter, client ? client : Setup().PosNumber);
+    return Attendance_Step(step, waiter, terminal);
 }
 
 } // namespace
@@ -58,8 +58,8 @@ bool Attendance_Step(ClockStep step, uint16_t number, uint8_t terminal) {
 
 bool Attendance_Finish() { return Money_FinishCounted(MoneyFor::Hours, WriteAttendance); }
 
-bool Attendance_Arrive(const CWaiterCursor& waiter, uint8_t client) {
-    return waiter.Record.MaxWorkingHours == 0 || Step(ClockStep::In, waiter.Number, client);
+bool Attendance_Arrive(const CWaiterCursor& waiter, uint8_t terminal) {
+    return waiter.Record.MaxWorkingHours == 0 || Step(ClockStep::In, waiter.Number, terminal);
 }
 
 void Attendance_Leave(uint16_t waiter) { Step(ClockStep::Out, waiter); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
 
 enum class ClockStep : char { Out = '0', In = '1', Query = 'C' };
 
@@ -9,7 +10,7 @@ enum class ClockStep : char { Out = '0', In = '1', Query = 'C' };
 bool Attendance_Step(ClockStep, uint16_t waiter, uint8_t terminal);
 bool Attendance_Finish(); // see Money_Finish
 
-// Once a day for who never leaves, at this till or a client of it. False: it was not noted.
-bool Attendance_Arrive(const CWaiterCursor&, uint8_t client = 0);
+// Once a day for who never leaves. False: it was not noted.
+bool Attendance_Arrive(const CWaiterCursor&, uint8_t terminal = Setup().PosNumber);
 void Attendance_Leave(uint16_t waiter);      // nothing changes for who is not there
 void Attendance_Offer(const CWaiterCursor&); // to clock in, or out when the waiter is at work

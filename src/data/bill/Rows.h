@@ -157,6 +157,9 @@ constexpr uint32_t RowAmount(int64_t amount) { return std::clamp<int64_t>(amount
 int32_t UnitAmount(const TrackRow&); // the amount itself when the quantity is 0
 int32_t Row_Worth(const TrackRow&);  // its amount, also when it was given away
 inline bool Row_IsFree(const TrackRow& row) { return row.SecondTotal || row.OfferReason; } // given away, or lost
+inline bool Row_IsOfPromotion(const TrackRow& row) { // the others of its type are discounts on the bill
+    return Is(row, RowType::Promotion) && row.Item < BillItem::First;
+}
 // Whoever let the guest pay less answers for it, also where orders count for the owner of the bill.
 inline bool Row_NamesGiver(const TrackRow& row) { return Row_IsFree(row) || DiscountRows(row); }
 std::optional<uint32_t> Row_ModifierPercentage(const TrackRow&); // nothing: it is an amount, or nobody knows any more

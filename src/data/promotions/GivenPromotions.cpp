@@ -9,7 +9,6 @@ namespace {
 
 using PromoGroups = std::bitset<256>;
 
-bool IsGiven(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; }
 bool HasOwnGroup(const TrackRow& row) {
     return row.Promo == PromoKind::Total || (LowersTotal(row.Promo) && row.PromoGroup);
 }
@@ -19,7 +18,7 @@ bool IsBeforeTotals(const TrackRecord& bill, const TrackRow& row) {
     if (!Is(row, RowType::Subtotal)) return false;
     const TrackRow *first = &row + 1, *end = bill.Row + bill.RowCount;
     const TrackRow* last = std::find_if(first, end, [](const TrackRow& given) {
-        return !IsGiven(given) || given.Promo != PromoKind::Total || given.Locked;
+        return !Row_IsOfPromotion(given) || given.Promo != PromoKind::Total || given.Locked;
     });
     return last != first && (last == end || !AttachedRows(*last) || Row_IsForBill(*last));
 }
@@ -29,7 +28,7 @@ template<class F> void ForEachGiven(TrackRecord& bill, F use) {
     uint8_t ofItem = 0;
     for (TrackRow& row : Rows(bill)) {
         if (LineRows(row)) ofItem = row.UsedByGroup;
-        if (IsGiven(row)) use(row, HasOwnGroup(row) ? row.PromoGroup : ofItem);
+        if (Row_IsOfPromotion(row)) use(row, HasOwnGroup(row) ? row.PromoGroup : ofItem);
     }
 }
 
@@ -95,7 +94,7 @@ bool AsksFor(const PromotionRule& rule, const TrackRow& row) {
 void Track_DropPromotionRows(TrackRecord& bill) {
     std::vector<const TrackRow*> gone;
     for (TrackRow& row : Rows(bill)) {
-        if ((IsGiven(row) && !row.Locked) || IsBeforeTotals(bill, row)) gone.push_back(&row);
+        if ((Row_IsOfPromotion(row) && !row.Locked) || IsBeforeTotals(bill, row)) gone.push_back(&row);
         if (LineRows(row) && !row.Locked) row.UsedByGroup = 0;
     }
     DropGiven(bill, gone);
@@ -118,7 +117,7 @@ void Promotions_FindItemsOfTotals(TrackRecord& bill) {
     const auto rules = PromotionRules();
     std::map<uint16_t, uint8_t> groups; // what one promotion gives several times may be earned together
     for (TrackRow& total : Rows(bill)) {
-        if (!IsGiven(total) || total.Promo != PromoKind::Total || total.PromoGroup) continue;
+        if (!Row_IsOfPromotion(total) || total.Promo != PromoKind::Total || total.PromoGroup) continue;
         const auto rule = std::ranges::find(*rules, total.Item, &PromotionRule::Number);
         const int item = FindRow(bill, [&](const TrackRow& row) {
             return Is(row, RowType::Item) && !taken[row.UsedByGroup] && (rule == rules->end() || AsksFor(*rule, row));
@@ -154,16 +153,16 @@ void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
 
 int Promotions_CountEnded(const TrackRecord& bill) {
     return static_cast<int>(
-        std::ranges::count_if(Rows(bill), [](const TrackRow& row) { return IsGiven(row) && HasEnded(row); }));
+        std::ranges::count_if(Rows(bill), [](const TrackRow& row) { return Row_IsOfPromotion(row) && HasEnded(row); }));
 }
 
-bool Promotions_AreGiven(const TrackRecord& bill) { return AnyRow(bill, IsGiven); }
+bool Promotions_AreGiven(const TrackRecord& bill) { return AnyRow(bill, Row_IsOfPromotion); }
 
 int32_t Promotions_Saved(const TrackRecord& bill) {
     int64_t saved = 0, price = 0;
     for (const TrackRow& row : Rows(bill)) {
         if (LineRows(row)) price = row.Amount;
-        if (!IsGiven(row)) continue;
+        if (!Row_IsOfPromotion(row)) continue;
         if (row.Promo == PromoKind::Replaced) saved += row.AmountBefore - price;
         if (LowersTotal(row.Promo)) saved += row.Amount;
     }
@@ -172,7 +171,7 @@ int32_t Promotions_Saved(const TrackRecord& bill) {
 
 int32_t Line_FullAmount(std::span<const TrackRow> line) {
     const auto replaced = std::ranges::find_if(
-        line, [](const TrackRow& row) { return IsGiven(row) && row.Promo == PromoKind::Replaced; });
+        line, [](const TrackRow& row) { return Row_IsOfPromotion(row) && row.Promo == PromoKind::Replaced; });
     return replaced == line.end() ? static_cast<int32_t>(line[0].Amount) : +replaced->AmountBefore;
 }
 
@@ -217,7 +216,7 @@ std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
 FreePromotionGroups::FreePromotionGroups(const TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill)) {
         if (LineRows(row)) Taken.set(row.UsedByGroup);
-        if (IsGiven(row) && HasOwnGroup(row)) Taken.set(row.PromoGroup);
+        if (Row_IsOfPromotion(row) && HasOwnGroup(row)) Taken.set(row.PromoGroup);
     }
 }
 
@@ -237,6 +236,6 @@ void Promotions_RenumberGroups(TrackRecord& bill, const TrackRecord& other) {
     };
     for (TrackRow& row : Rows(bill)) {
         if (LineRows(row) && row.UsedByGroup) row.UsedByGroup = renumber(row.UsedByGroup);
-        if (IsGiven(row) && HasOwnGroup(row) && row.PromoGroup) row.PromoGroup = renumber(row.PromoGroup);
+        if (Row_IsOfPromotion(row) && HasOwnGroup(row) && row.PromoGroup) row.PromoGroup = renumber(row.PromoGroup);
     }
 }

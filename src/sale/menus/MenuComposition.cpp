@@ -52,10 +52,8 @@ int PriceListOf(const TrackRow& menu, int now) {
     return now;
 }
 
-bool IsPromotionOfPart(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; }
-
 bool IsSaving(const TrackRow& row) {
-    return DiscountRows(row) || Is(row, RowType::PercentOff) || (IsPromotionOfPart(row) && LowersTotal(row.Promo));
+    return DiscountRows(row) || Is(row, RowType::PercentOff) || (Row_IsOfPromotion(row) && LowersTotal(row.Promo));
 }
 
 template<class P> bool HasAttached(std::span<const TrackRow> rows, const TrackRow& item, P wanted) {
@@ -77,7 +75,7 @@ Offers OffersOf(const TrackRecord& bill) {
         if (!Is(item, RowType::Item) || item.LinkGroup) continue;
         const auto line = Rows(given).subspan(i, EndOfRun(given, i, AttachedRows) - i);
         int64_t saved = int64_t{Line_FullAmount(line)} - item.Amount;
-        for (const TrackRow& row : line) saved += IsPromotionOfPart(row) && LowersTotal(row.Promo) ? row.Amount : 0;
+        for (const TrackRow& row : line) saved += Row_IsOfPromotion(row) && LowersTotal(row.Promo) ? row.Amount : 0;
         if (saved <= 0) continue;
         int64_t& most = offers[item.Item];
         most = std::max(most, saved / std::max<int>(item.Quantity, 1));
@@ -308,7 +306,7 @@ private:
     int64_t OfferOn(const TrackRow& row) const {
         const auto offer = Due.find(row.Item);
         const bool isDue = Is(row, RowType::Item) && !row.LinkGroup && offer != Due.end();
-        return isDue && !HasAttached(Units, row, IsPromotionOfPart) ? offer->second : 0;
+        return isDue && !HasAttached(Units, row, Row_IsOfPromotion) ? offer->second : 0;
     }
 
     // What its menu no longer holds costs its own price again.
@@ -439,7 +437,7 @@ void DropPromotionsOfParts(TrackRecord& bill) {
     bool isPart = false;
     DropRows(bill, [&](const TrackRow& row) {
         if (!AttachedRows(row)) isPart = Is(row, RowType::Item) && row.LinkGroup;
-        return isPart && IsPromotionOfPart(row);
+        return isPart && Row_IsOfPromotion(row);
     });
 }
 

@@ -133,14 +133,13 @@ void TakeOthersLikeLost(TrackRecord& bill, const LostPromotion& lost) {
 }
 
 bool HasNoRule(const TrackRow& row) {
-    const bool isGiven = Is(row, RowType::Promotion) && row.Item < BillItem::First;
-    return isGiven && std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0;
+    return Row_IsOfPromotion(row) && std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0;
 }
 
 bool IsForMembers(const TrackRow& row) {
-    const bool isOffer = Is(row, RowType::Promotion) && row.Item < BillItem::First && row.Promo != PromoKind::Points;
     CPromotionCursor promotion;
-    return isOffer && promotion.Read(row.Item) && promotion.Record.CardLevel;
+    return Row_IsOfPromotion(row) && row.Promo != PromoKind::Points && promotion.Read(row.Item) &&
+           promotion.Record.CardLevel;
 }
 
 // What the guest earns with others is his: they are taken back here.

@@ -2,7 +2,6 @@
 
 #include "bill/Chronology.h"
 #include "bill/TrackPayments.h"
-#include "bill/TrackTotals.h"
 #include "core/CheckDigits.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/TicketCheck.h"
@@ -116,13 +115,9 @@ bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill, card.Record.Rank); // of one that was read before
     sale.Event.CardNumber = bill.PromotionCard = card.Number;
     bill.CardPoints = balance ? balance->Points : 0;
-    if (card.Record.Holder) {
-        AssignHolder(sale, card);
-        Track_Recompute(bill);
-    } else {
-        SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
-    }
-    if (bill.KeepBill || !bill.PaidTotal) Bill_TakeCardOffers(bill);
+    if (!card.Record.Holder) SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
+    const bool isNamed = card.Record.Holder && AssignHolder(sale, card); // which gives him all that is his
+    if (!isNamed && (bill.KeepBill || !bill.PaidTotal)) Bill_TakeCardOffers(bill);
     Bill_ReckonPromotions(bill);
     OrderView_Refresh(sale);
     return true;

@@ -38,7 +38,7 @@ void CountLines(StatBatch& open, const TrackRecord& bill) {
         }
         if (waiter == 0 || IsSeatPaid(bill, row)) continue; // which is counted already
         if (AdjustmentRows(row)) continue;                  // of a closed bill, too, he has sold what it cost before
-        const bool isSoldForLess = Is(row, RowType::Promotion) && row.Item < BillItem::First && LowersTotal(row.Promo);
+        const bool isSoldForLess = Row_IsOfPromotion(row) && LowersTotal(row.Promo);
         if (isSoldForLess && counter == WaiterItem::Sold)
             open.Add(StatOf(waiter, counter), 0, -static_cast<int32_t>(row.Amount));
         if (!(lines + AddingRows + SubtractingRows)(row)) continue;

@@ -33,8 +33,6 @@ bool IsGivenHere(const TrackRow& row) {
     return row.WorkIndex == AddedHere && !Is(row, RowType::Payment) && !Row_IsForBill(row);
 }
 
-bool IsOffer(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; }
-
 bool IsFixedAmount(const TrackRow& row) {
     if (Is(row, RowType::Subtotal) || row.Item == BillItem::PercentDiscount) return false;
     CDiscountCursor discount;
@@ -197,7 +195,8 @@ bool TableSplit::GiveUp() {
     std::vector<TrackRow> given; // to the guest for all of his lines: the table pays as much less
     for (const TrackRow& row : Rows(Part))
         if (IsGivenHere(row)) Row_FixPercentage(given.emplace_back(row));
-    if (std::ranges::any_of(given, IsOffer)) Table.KeepBill = 0; // for his card: it comes to its line with the receipt
+    if (std::ranges::any_of(given, Row_IsOfPromotion))
+        Table.KeepBill = 0; // for his card: it comes to its line with the receipt
     DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere; });
     Track_ClearMarks(Table);
     Track_MarkAll(Part, true);
