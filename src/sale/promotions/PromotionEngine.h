@@ -22,6 +22,7 @@ struct PromotionEntry {
     PromoKind Benefit = PromoKind::None;
     int32_t Value = 0;    // what is saved, the price before, or points
     uint16_t Percent = 0; // in hundredths
+    bool SharesGift = false; // it is more than one piece costs
 };
 
 class PromotionEngine {
