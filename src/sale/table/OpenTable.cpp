@@ -4,6 +4,7 @@
 #include "bill/BillJoin.h"
 #include "bill/BillName.h"
 #include "bill/Chronology.h"
+#include "bill/ItemPrices.h"
 #include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
@@ -155,6 +156,10 @@ bool IsServedHere(const TrackRecord& bill, int row) {
     return Row_IsStored(bill, row) && AnyRow(bill, [](const TrackRow& other) { return other.Sent != 0; });
 }
 
+bool HasOwnPriceList(const TrackRecord& bill, int row) { // as what is taken away, also from the terrace
+    return Line_PriceList(Rows(bill).subspan(static_cast<size_t>(row)), -1) >= 0;
+}
+
 // Who types the order before its table sells it there all the same: on the terrace, or to take away, it costs what it
 // does there. A price that somebody has chosen, or that the guest knows, stays, and so does that of a parcel which a
 // table pays. False: nothing costs more or less.
@@ -170,6 +175,7 @@ bool SellByListOf(TrackRecord& bill, BillKey table) {
     const TrackRecord typed = bill;
     for (int i = 0; i < bill.RowCount; ++i) {
         if (!ItemRows(bill.Row[i]) || Track_PricedRow(bill, i) != i || IsServedHere(bill, i)) continue;
+        if (HasOwnPriceList(bill, i)) continue;
         TrackRecord sold = bill;
         const bool isListed = Item_SellAtLevel(sold, i, here) == LineResult::Done &&
                               sold.Row[i].Amount == bill.Row[i].Amount && sold.Row[i].Extra == bill.Row[i].Extra;

@@ -168,6 +168,28 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
     });
 }
 
+TEST(Tables, LeaveWhatWasTypedBeforeAndIsTakenAwayItsOwnPriceAndVat) {
+    constexpr uint8_t takenAway = 2;
+    TillFolder().Run([&](Till& till) {
+        till.Do([] {
+            BuildTerrace();
+            ChangeRecord<CPluCursor>(105, [](auto& cappuccino) { // as at the counter, but for the VAT
+                cappuccino.Prices[2] = cappuccino.Prices[0];
+                cappuccino.SetTaxIndex(2, takenAway);
+            });
+            ProgramTakeAway({}, 0);
+            ChangeRecord<CModifierCursor>(TakeAwayModifier, [](auto& modifier) { modifier.Value = 3; });
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        waiter.OpenTable("8");
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+        EXPECT_EQ(waiter.Bill().Row[0].VatCode, takenAway);
+    });
+}
+
 TEST(Tables, AlsoHaveTheirPricesForMenusAndOffersThatWereTypedBefore) {
     constexpr uint16_t pair = 853;
     TillFolder().Run([](Till& till) {
