@@ -142,8 +142,8 @@ struct Candidate {
 // Marked rows are out of the game: from the start, or because a menu has taken them.
 class MenuComposer {
 public:
-    MenuComposer(const TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due)
-        : Due(due), Lines(LinesOf(bill)), Units(UnitRows(Lines)), Level(level), IsChosen(isChosen),
+    MenuComposer(const TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due, uint16_t leftOut)
+        : Due(due), Lines(LinesOf(bill)), Units(UnitRows(Lines)), Level(level), IsChosen(isChosen), LeftOut(leftOut),
           NextLink(bill.NextLinkGroup) {
         std::set<uint8_t> open;
         for (const TrackRow& row : Units) {
@@ -349,7 +349,7 @@ private:
         }
         if (!IsChosen && (IsOfOtherHours(candidate.Menu) || IsDearer(candidate, *rows))) return false;
         const bool isNew = !IsOnBill(candidate);
-        if (isNew && StockControl_LeftToSell(candidate.Menu, Made) == 0) return false;
+        if (isNew && (candidate.Menu == LeftOut || StockControl_LeftToSell(candidate.Menu, Made) == 0)) return false;
         TrackRow* menu = MenuRowFor(candidate.Link);
         if (!menu) return false;
         const PluRecord record = RecordOf(candidate.Menu);
@@ -426,7 +426,8 @@ private:
     std::vector<TrackRow> Units, NewMenus;
     std::vector<uint16_t> Made; // menus that the bill didn't have
     const uint8_t Level;
-    const bool IsChosen; // by the waiter, whatever it costs
+    const bool IsChosen;    // by the waiter, whatever it costs
+    const uint16_t LeftOut; // a menu that the bill gets no more of
     int NextLink;
     std::vector<Candidate> Candidates;
     std::set<Candidate> Known;
@@ -459,8 +460,8 @@ void CountSavedRows(TrackRecord& bill) {
         bill.SavedRowCount = static_cast<uint8_t>(FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
 }
 
-bool MakeMenus(TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due) {
-    MenuComposer composer(bill, level, isChosen, due);
+bool MakeMenus(TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due, uint16_t leftOut = 0) {
+    MenuComposer composer(bill, level, isChosen, due, leftOut);
     if (!composer.Compose() || !composer.WriteRows(bill)) return false;
     DropPromotionsOfParts(bill);
     Track_ClearMarks(bill);
@@ -470,19 +471,34 @@ bool MakeMenus(TrackRecord& bill, uint8_t level, bool isChosen, const Offers& du
     return true;
 }
 
+std::set<uint16_t> MenusAdded(const TrackRecord& bill, const TrackRecord& before) {
+    std::map<uint16_t, int> more;
+    for (const TrackRow& row : Rows(bill)) more[row.Item] += Is(row, RowType::ComboMenu);
+    for (const TrackRow& row : Rows(before)) more[row.Item] -= Is(row, RowType::ComboMenu);
+    std::set<uint16_t> menus;
+    for (const auto& [menu, count] : more)
+        if (count > 0) menus.insert(menu);
+    return menus;
+}
+
 bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     TrackRecord work = bill;
     Track_ClearMarks(bill);
     if (!keepMarks) Track_ClearMarks(work);
     if (Menu_Lists()->Places.empty() || Track_ExpandMenus(work) == MenuExpansion::NoRoom) return false;
     const Offers due = keepMarks ? Offers() : OffersOf(work);
-    TrackRecord all = work;
+    const TrackRecord before = work;
     bool isComposed = MakeMenus(work, level, keepMarks, due);
-    // The second starter that is free is so for one guest only: menus for both may still cost less.
-    if (!due.empty() && MakeMenus(all, level, keepMarks, {}) && DueWithOffers(all) < DueWithOffers(work)) {
-        work = all;
+    const auto tryOther = [&](const Offers& offers, uint16_t leftOut) {
+        TrackRecord other = before;
+        if (!MakeMenus(other, level, keepMarks, offers, leftOut) || DueWithOffers(other) >= DueWithOffers(work)) return;
+        work = other;
         isComposed = true;
-    }
+    };
+    // The second starter that is free is so for one guest only: menus for both may still cost less.
+    if (!due.empty()) tryOther({}, 0);
+    if (!keepMarks) // one guest has a starter, the other a dessert: two small menus may cost less than a large one
+        for (const uint16_t menu : MenusAdded(work, before)) tryOther(due, menu);
     if (isComposed) bill = work;
     return isComposed;
 }

@@ -100,7 +100,10 @@ void Remove(Sale& sale) { // also a card without a customer
     DropWhatCame(bill, CameWithCustomer);
     if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill);
     Track_Recompute(bill); // his VAT goes with him
-    if (!bill.KeepBill && Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel); // without his offers
+    if (!bill.KeepBill && Setup().AutoFrenchMenu) {
+        if (bill.PaidTotal == 0) Promotions_TakeBack(bill); // his would make dishes that are sent too cheap for a menu
+        Menu_ComposeTrack(bill, SystemData.PriceLevel);
+    }
     SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Event, sale.Entry);
 }

@@ -545,6 +545,30 @@ TEST(Menus, WhoExchangesADishForACheaperOnePaysNoMoreThanForTheDishesAlone) {
     });
 }
 
+TEST(Menus, GuestsWithAStarterOrADessertHaveTwoSmallOnesWhereThoseCostLess) {
+    TillFolder().Run([](Till& till) {
+        constexpr int32_t small = 2150;
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            CPluCursor menu;
+            ASSERT_TRUE(menu.Read(851));
+            std::vector<MenuLevel> levels = Composition_Read(menu).Levels;
+            for (MenuLevel& level : levels) level.Record = 0;
+            for (const auto& [number, first] : {std::pair{601, 0}, {602, 1}}) { // with a starter, with a dessert
+                ASSERT_TRUE(menu.Read(static_cast<uint16_t>(number)));
+                menu.Record.Type = PluType::ComboMenu;
+                menu.Record.Prices[0] = small;
+                EXPECT_TRUE(Composition_Save(menu, {{levels[first], levels[first + 1]}}));
+            }
+        });
+        Serving waiter(till);
+        for (const uint16_t dish : {Egg, Duck, Duck, Tart}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * small);
+        waiter.Post(Command::Item, Tart);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + small);
+    });
+}
+
 TEST(Menus, OneForTwoIsAlsoMadeOfALineThatGetsMorePieces) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -433,8 +433,8 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
 }
 
 TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
-    enum { AtCounter, AtTable, ForMember, ForMemberAfterPreBill };
-    for (const int who : {AtCounter, AtTable, ForMember, ForMemberAfterPreBill}) {
+    enum { AtCounter, AtTable, ForMember, ForMemberWithOrder, ForMemberAfterPreBill };
+    for (const int who : {AtCounter, AtTable, ForMember, ForMemberWithOrder, ForMemberAfterPreBill}) {
         TillFolder().Run([=](Till& till) {
             SCOPED_TRACE(who);
             constexpr int32_t alone = 590 + 690 + 1950 / 2, menu = 2700;
@@ -450,6 +450,7 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
                 EXPECT_EQ(waiter.Bill().RunningTotal, menu);
                 till.Type("$07002022\r");
                 EXPECT_EQ(waiter.Bill().RunningTotal, alone);
+                if (who == ForMemberWithOrder) till.TouchKey(Command::Done), waiter.OpenTable(Table);
                 waiter.Type("0"); // it was somebody else's
                 waiter.Post(Command::Customer);
                 EXPECT_EQ(waiter.Bill().RunningTotal, menu);
