@@ -462,6 +462,20 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
     }
 }
 
+TEST(Promotions, ADishOnOfferStaysOutOfTheMenuThatAnotherOneCanMake) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P804Q=1;Z*1700;");
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, 804);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        for (const uint16_t dish : {805, 701, 1101}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1700 + 2700);
+    });
+}
+
 TEST(Promotions, WhoJoinsAMemberHasNoMenuThatCostsMoreThanItsDishes) {
     TillFolder().Run([](Till& till) {
         OfferToMembers(till, "1;L;P804Q=1;%*50;");
