@@ -132,9 +132,11 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces, const TrackRecord
     } else if (action.On == PromotionOn::EachPiece && action.Gift == PromotionGift::Points) {
         if (value != 0) Give(*pieces.back(), PromoKind::Points, sum / value);
     } else if (action.On == PromotionOn::Dearest && action.Gift == PromotionGift::PriceOfAll) {
-        int64_t saved = sum - value; // may be more than the dearest piece costs
+        int64_t saved = sum - value;
+        const bool isForSeveral = saved > byPrice.front()->Worth; // as that of fifty copies at half price
         for (PromotionEntry* piece : byPrice) {
             if (saved == 0 && piece != byPrice.front()) break;
+            piece->SharesGift = isForSeveral;
             Give(*piece, PromoKind::Saving, std::min<int64_t>(piece->Worth, saved));
             saved -= piece->Value;
         }
@@ -191,7 +193,8 @@ private:
         if ((a.State == PromotionEntry::TooLate) != (b.State == PromotionEntry::TooLate)) return false;
         if (a.Benefit == PromoKind::None) return true;
         const bool addsUp = a.Benefit != PromoKind::Total && a.Benefit != PromoKind::Conversion;
-        return JoinsGifts && addsUp && a.Promotion == b.Promotion && a.Percent == b.Percent;
+        const bool isOneGift = a.SharesGift && b.SharesGift && a.Application == b.Application;
+        return (JoinsGifts || isOneGift) && addsUp && a.Promotion == b.Promotion && a.Percent == b.Percent;
     }
 
     std::vector<PromotionEntry> Folded(std::span<const PromotionEntry> pieces) const {

@@ -20,8 +20,9 @@ struct PromotionEntry {
     uint16_t Promotion = 0;
     bool Locks = false, Automatic = false;
     PromoKind Benefit = PromoKind::None;
-    int32_t Value = 0;    // what is saved, the price before, or points
-    uint16_t Percent = 0; // in hundredths
+    int32_t Value = 0;       // what is saved, the price before, or points
+    uint16_t Percent = 0;    // in hundredths
+    bool SharesGift = false; // it is more than one piece costs
 };
 
 class PromotionEngine {

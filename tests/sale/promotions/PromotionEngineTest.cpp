@@ -384,6 +384,14 @@ TEST(PromotionEngine, SeveralForOnePriceCostTheSameHoweverTheyWereTyped) {
     } while (std::ranges::next_permutation(typed).found);
 }
 
+TEST(PromotionEngine, FiftyCopiesForOnePriceTakeNoLineEach) {
+    PromotionShop shop;
+    shop.Offer("L;P1Q=50;FM2450;");
+    TrackRecord bill = Bill({Item(1, 60)});
+    Promote(bill);
+    EXPECT_EQ(Listed(bill), "24 x #1 2400, 26 x #1 2600, 1 x #40 2550, 10 x #1 1000");
+}
+
 TEST(PromotionEngine, WhatGivesNothingLeavesThePiecesToTheNextPromotion) {
     PromotionShop shop;
     shop.PutRecord(40);
