@@ -1805,6 +1805,9 @@ const Deal Deals[] = {
      },
      [](Handheld& hugo) {
          EXPECT_EQ(hugo.Pay(5), -1) << "they still play";
+         HxuOrder deposit = hugo.Open(5);
+         Handheld::Add(deposit, RowType::Payment, PaymentCash).Amount = 5000;
+         EXPECT_EQ(hugo.Order(deposit), 0);
          EXPECT_EQ(hugo.Pay(5, Cappuccino), 0);
      },
      {1260}},

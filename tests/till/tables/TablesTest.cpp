@@ -641,7 +641,7 @@ TEST(Tables, WhoseCardHasPaidForMoreThanHeHadReadsAllThatHeGetsBackThoughHeLeave
 
 TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
     constexpr uint32_t kilos = 6;
-    constexpr int32_t total = 15 * 210, deposit = 5000;
+    constexpr int32_t total = 15 * 210, cappuccino = 420, deposit = 5000;
     for (const auto& [isWeighed, byCard] :
          {std::pair(false, 0), {false, 5000}, {true, 0}, {true, 5000}, {true, 2000}}) {
         TillFolder().Run([=](Till& till) {
@@ -653,7 +653,7 @@ TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
             });
             Serving waiter(till);
             Table_Touch(till, 5);
-            till.TouchText("Noisette");
+            for (const char* item : {"Cappuccino", "Noisette"}) till.TouchText(item);
             if (isWeighed) till.TouchKey(Command::Done); // once it is fetched
             till.TouchKey(Command::Done);
             int32_t paid = 0;
@@ -664,19 +664,20 @@ TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
                 Table_Touch(till, 5);
                 waiter.Type(std::to_string(amount));
                 till.TouchKey(Command::Payment, payment);
-                EXPECT_TRUE(till.Shows(Stringx("Deposits |7E", {paid}).View())) << "it is neither change nor a tip";
+                EXPECT_TRUE(till.Shows(Stringx("Deposits |7E", {paid - cappuccino}).View()))
+                    << "it is neither change nor a tip";
                 till.TouchKey(Command::Done);
                 EXPECT_FALSE(till.HasBox());
             }
-            Table_Touch(till, 5);
+            PayApart(till, 5, "Cappuccino"); // who goes before that
             waiter.TouchLine(0);
             till.TouchKey(Command::Done);
             if (isWeighed) waiter.Type("15"), till.TouchKey(Command::Modifier, kilos);
             till.TouchKey(Command::Document, Serving::Receipt);
             const Books books = Books_Of(till);
-            books.ExpectTotals({total});
+            books.ExpectTotals({cappuccino, total});
             EXPECT_NE(books.Receipts.back().find("18,50"), std::string::npos) << books.Receipts.back(); // his change
-            till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, total - byCard); });
+            till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, cappuccino + total - byCard); });
 
             waiter.Sell("Coffee", "Noisette"); // at the counter, where nothing waits for him
             if (isWeighed) till.TouchKey(Command::Done);

@@ -375,7 +375,7 @@ bool TableSplitScreen::IsReady(bool pays) {
         Track_MarkAll(Split.Table, true);
         return Split.MoveToPart(TableSplit::Everything);
     }
-    if (table.PaidTotal > table.RunningTotal) { // the payment has to go with what it was for
+    if (table.PaidTotal > table.RunningTotal && !Bill_CostsMoreLater(table)) { // it has to go with what it was for
         Bill_TellPayments(PaymentCheck::CheckPayments);
         return false;
     }
