@@ -303,6 +303,24 @@ TEST(Menus, ADishThatTakesThePlaceOfAnotherIsOnPaperWithItsMenu) {
     }
 }
 
+TEST(Menus, OfEqualOnesInALineTheCookReadsThoseThatGetAnotherDish) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ChangeRecord<CTrackSetupCursor>(1, [](auto& tables) { tables.AutoCompacting = 1; }); });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef", "3");
+        Choose(till, {Egg, Egg, Egg, Duck, Duck, RibSteak, Tart, Tart, Tart});
+        for (int page = 0; page < 2; page++) till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::Item, RibSteak);
+        till.TouchKey(Command::Clear);
+        Choose(till, {Duck});
+        for (int page = 0; page < 2; page++) till.TouchKey(Command::Done);
+        const std::string order = Books_Of(till).Kitchen.back();
+        EXPECT_NE(order.find("1 x Formule du chef"), order.npos) << order;
+    });
+}
+
 TEST(Menus, ACookingDegreeThatIsCorrectedTakesThePlaceOfTheFirst) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
