@@ -255,7 +255,7 @@ private:
     void Extend(const TrackRow& row) {
         const auto places = Lists->Places.find(row.Item);
         if (places == Lists->Places.end()) return;
-        const int64_t alone = PriceOf(row.Item, Level) - OfferOn(row);
+        const int64_t alone = PriceOf(row.Item, Level) - OfferFor(row);
         const auto add = [&](Candidate grown, int position, int64_t cost) {
             grown.Slots[position] = row.Item;
             grown.Cost += cost;
@@ -302,11 +302,13 @@ private:
         return record.Prices[Level] == 0 && ItemFields_HasPrice(record);
     }
 
-    // What a dish that stands alone is still to get
-    int64_t OfferOn(const TrackRow& row) const {
+    // What a dish gets that stands alone
+    int64_t OfferFor(const TrackRow& row) const {
         const auto offer = Due.find(row.Item);
-        const bool isDue = Is(row, RowType::Item) && !row.LinkGroup && offer != Due.end();
-        return isDue && !HasAttached(Units, row, Row_IsOfPromotion) ? offer->second : 0;
+        return Is(row, RowType::Item) && !row.LinkGroup && offer != Due.end() ? offer->second : 0;
+    }
+    int64_t OfferOn(const TrackRow& row) const { // if it hasn't got it yet
+        return HasAttached(Units, row, Row_IsOfPromotion) ? 0 : OfferFor(row);
     }
 
     // What its menu no longer holds costs its own price again.
