@@ -141,8 +141,9 @@ std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord&
         for (int i = 0; i < stored.RowCount; ++i) parts.Paid.Row[i].WorkIndex = static_cast<uint8_t>(i + 1);
         EndRows(parts.Rest, 0);
     } else {
-        if (!apart || apart->Rest.PaidTotal > apart->Rest.RunningTotal)
-            return {}; // a payment goes with what it was for
+        const bool isLeftOver =
+            apart && apart->Rest.PaidTotal > apart->Rest.RunningTotal && !Bill_CostsMoreLater(apart->Rest);
+        if (!apart || isLeftOver) return {}; // a payment goes with what it was for
         parts = {apart->Part, apart->Rest};
         if (stored.KeepBill) Promotions_End(parts.Paid); // its guests were told what they owe
         parts.Paid.OpenDate = stored.OpenDate;           // whoever closes it tells the two apart

@@ -27,6 +27,7 @@
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "net/client/MasterData.h"
+#include "reports/booking/Deposits.h"
 #include "reports/stats/StatUpkeep.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/table/OpenTable.h"
@@ -180,7 +181,7 @@ bool Away_Begin() {
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
     // Its day with the server is over, and that has its figures.
     const bool isNoted = KeepDay() && KeepLead() && Away_KeepNumbers() && AwayBooks_Begin() && AwayBookings_Begin() &&
-                         File_Replace(BillsFile(), ArrayBytes(bills)) &&
+                         File_Replace(BillsFile(), ArrayBytes(bills)) && Deposits_LeaveToServer() &&
                          Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
     // And its sales, which would be exported twice, and could be taken back twice.
     if (isNoted && Setup().JournalKind != JournalType::None)

@@ -80,7 +80,7 @@ template<class F> void WorkAlone(LinkedTills& shop, F work) {
     shop.Server.Start();
 }
 
-constexpr uint32_t Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12, Begun = 3;
+constexpr uint32_t Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12, Waiting = 2, Begun = 3;
 
 void PayPart(Till& till, uint16_t part) {
     constexpr uint16_t confirm = 100;
@@ -118,6 +118,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     SignOn(shop.Client, Manager);
     for (const uint32_t table : {Table4, Table5, Table6, Table7, Table8, Divided, Head, Voided})
         Order(shop.Client, table, "Cappuccino");
+    Order(shop.Client, Waiting, "Cappuccino", "100");
     SignOn(shop.Server, Waitress);
     Order(shop.Server, Begun, "Cappuccino", "100");
     BothSee(shop, Begun, Cappuccino);

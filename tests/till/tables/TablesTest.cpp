@@ -304,6 +304,35 @@ TEST(TakeAway, HasItsPricesAndVatThoughItsOrderWasTypedFirst) {
     });
 }
 
+TEST(TakeAway, HasTheMenusThatSaveThereThoughItsOrderWasTypedFirst) {
+    constexpr uint16_t menu = 851, egg = 701, duck = 804, tart = 1101;
+    constexpr int32_t eatIn = 590 + 1950 + 690;
+    struct Case {
+        int32_t MenuHere, MenuToGo, TartToGo, Here, ToGo;
+    };
+    constexpr Case cases[] = {{4000, 2500, 690, eatIn, 2500}, {2700, 2700, 100, 2700, eatIn - 590}};
+    for (const Case& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] {
+                SetupEdit()->AutoFrenchMenu = 1;
+                ChangeRecord<CPluCursor>(menu, [&](auto& item) {
+                    item.Prices[0] = c.MenuHere;
+                    item.Prices[1] = c.MenuToGo;
+                });
+                ChangeRecord<CPluCursor>(tart, [&](auto& item) { item.Prices[1] = c.TartToGo; });
+                ChangeRecord<CTrackSetupCursor>(2,
+                                                [](auto& parcels) { parcels.PriceList = 2, parcels.GuestRequest = 0; });
+            });
+            Serving waiter(till);
+            for (const uint16_t dish : {egg, duck, tart}) waiter.Post(Command::Item, dish);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.Here);
+            TouchParcel(till, 1);
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.ToGo);
+        });
+    }
+}
+
 TEST(TakeAway, ARegularPaysTheSameFeeWhenHeIsNamedLate) {
     constexpr int32_t cappuccino = 420, fee = 250, saved = 21;
     TillFolder().Run([](Till& till) {
@@ -641,7 +670,7 @@ TEST(Tables, WhoseCardHasPaidForMoreThanHeHadReadsAllThatHeGetsBackThoughHeLeave
 
 TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
     constexpr uint32_t kilos = 6;
-    constexpr int32_t total = 15 * 210, deposit = 5000;
+    constexpr int32_t total = 15 * 210, cappuccino = 420, deposit = 5000;
     for (const auto& [isWeighed, byCard] :
          {std::pair(false, 0), {false, 5000}, {true, 0}, {true, 5000}, {true, 2000}}) {
         TillFolder().Run([=](Till& till) {
@@ -653,7 +682,7 @@ TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
             });
             Serving waiter(till);
             Table_Touch(till, 5);
-            till.TouchText("Noisette");
+            for (const char* item : {"Cappuccino", "Noisette"}) till.TouchText(item);
             if (isWeighed) till.TouchKey(Command::Done); // once it is fetched
             till.TouchKey(Command::Done);
             int32_t paid = 0;
@@ -664,19 +693,20 @@ TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
                 Table_Touch(till, 5);
                 waiter.Type(std::to_string(amount));
                 till.TouchKey(Command::Payment, payment);
-                EXPECT_TRUE(till.Shows(Stringx("Deposits |7E", {paid}).View())) << "it is neither change nor a tip";
+                EXPECT_TRUE(till.Shows(Stringx("Deposits |7E", {paid - cappuccino}).View()))
+                    << "it is neither change nor a tip";
                 till.TouchKey(Command::Done);
                 EXPECT_FALSE(till.HasBox());
             }
-            Table_Touch(till, 5);
+            PayApart(till, 5, "Cappuccino"); // who goes before that
             waiter.TouchLine(0);
             till.TouchKey(Command::Done);
             if (isWeighed) waiter.Type("15"), till.TouchKey(Command::Modifier, kilos);
             till.TouchKey(Command::Document, Serving::Receipt);
             const Books books = Books_Of(till);
-            books.ExpectTotals({total});
+            books.ExpectTotals({cappuccino, total});
             EXPECT_NE(books.Receipts.back().find("18,50"), std::string::npos) << books.Receipts.back(); // his change
-            till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, total - byCard); });
+            till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, cappuccino + total - byCard); });
 
             waiter.Sell("Coffee", "Noisette"); // at the counter, where nothing waits for him
             if (isWeighed) till.TouchKey(Command::Done);
