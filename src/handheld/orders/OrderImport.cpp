@@ -145,13 +145,14 @@ private:
         return menu >= 0 && IsTakenBack(menu);
     }
 
-    // A set menu brings its dishes, and takes them along. One of each stays as long as it does.
+    // A set menu brings its dishes, and takes them along. One of each stays as long as it does. More are whole dishes.
     int AddedTo(const TrackRow& head, const HxuOrderRow& asked) const {
         const int added = asked.Quantity - head.Quantity, menu = Track_SetMenuOf(Stored, head);
         if (menu < 0) return added;
         const HxuOrderRow* askedMenu = Matches.OfBillRow[menu];
         const int menus = askedMenu ? askedMenu->Quantity - Stored.Row[menu].Quantity : 0;
-        return std::clamp(std::min(added, menus), std::min(1 - head.Quantity, 0), 0);
+        const int whole = added - std::max(menus, 0);
+        return whole > 0 ? whole : std::clamp(std::min(added, menus), std::min(1 - head.Quantity, 0), 0);
     }
 
     // No terminal shows a pair itself.
@@ -424,7 +425,7 @@ private:
         more.Quantity = pieces;
         more.PrinterMask = more.Saved = more.CallState = 0;
         if (more.CreditMode == Dispensed::Credited) more.CreditMode = Dispensed::Due;
-        if (Is(line, RowType::Menu)) more.Parts = 0; // its dishes are still to be ordered
+        if (MenuNumber(line)) more.Parts = 0; // another menu's dishes are still to be ordered, another dish is of none
         if (line.LinkGroup && more.Parts & ~line.Parts) more.Parts &= ~line.Parts;
         const auto behindAll = Behind(asked);
         std::vector<HxuOrderRow> behind(behindAll.begin(), behindAll.end());

@@ -14,6 +14,9 @@
 #include "print/documents/FixedLines.h"
 #include "print/documents/PrintModel.h"
 
+#include <map>
+#include <ranges>
+
 namespace {
 
 constexpr int SheetFeed = 5;
@@ -65,6 +68,7 @@ private:
     void Item(int index, const TrackRow&);
     bool IsWithoutPair(int index) const;
     int JoinPieces(int index, TrackRow& line) const;
+    uint16_t MenusOf(const TrackRow&) const;
     void Addition(const TrackRow&);
 
     PaperText& Paper;
@@ -136,6 +140,7 @@ void SheetWriter::Rows() {
         if (LineRows(row)) {
             TrackRow line = row;
             const int last = JoinPieces(i, line);
+            if (Is(row, RowType::ComboMenu)) line.Quantity = MenusOf(row);
             Item(std::exchange(i, last), line);
         } else {
             Addition(row);
@@ -163,6 +168,22 @@ int SheetWriter::JoinPieces(int index, TrackRow& line) const {
         index = i;
     }
     return index;
+}
+
+// Of equal ones in one line those that get a dish now. The cook has the others, and would make them again.
+uint16_t SheetWriter::MenusOf(const TrackRow& menu) const {
+    std::map<int, int> dishes; // by their place in the menu
+    bool isKnown = false;
+    for (const TrackRow& row : ::Rows(Sheet.Bill)) {
+        if (!Is(row, RowType::Item) || row.LinkGroup != menu.LinkGroup) continue;
+        if (Sheet.Rows[&row - Sheet.Bill.Row])
+            dishes[row.MenuPosition] += row.Quantity;
+        else
+            isKnown |= row.Sent;
+    }
+    if (Sheet.Code != DocumentCode::Order || !isKnown || dishes.empty()) return menu.Quantity;
+    const int most = std::ranges::max(dishes | std::views::values);
+    return static_cast<uint16_t>(std::min<int>(menu.Quantity, most));
 }
 
 void SheetWriter::Course(const TrackRow& course) {

@@ -2401,6 +2401,18 @@ TEST(Handheld, ASetMenuComesAndGoesWithItsDishes) {
         EXPECT_EQ(books.Receipts.at(0).find("Confit"), std::string::npos) << books.Receipts[0];
         ASSERT_EQ(books.Kitchen.size(), 3u);
         for (const std::string& sheet : books.Kitchen) EXPECT_NE(sheet.find("Confit"), std::string::npos) << sheet;
+
+        order = {};
+        order.Number = 6;
+        Handheld::Add(order, RowType::Menu, SetMenu, 2);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(6);
+        order = hugo.Open(6);
+        order.Row[1].Quantity++;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 6), 2 * 1100 + 1950) << "who wants another confit gets and pays it";
+        const std::string more = Books_Of(till).Kitchen.back();
+        EXPECT_NE(more.find("\n 1 x Confit"), more.npos) << more;
     });
 }
 

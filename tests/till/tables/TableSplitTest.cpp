@@ -120,6 +120,28 @@ TEST(SplitTable, WhatCostsNothingGoesWithTheLastWhoPays) {
     });
 }
 
+// Each bill has room for some two dozen entries: those of two tables may not fit.
+TEST(SplitTable, WhatWasTakenBackStaysWithItsTable) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        Table_Order(till, 4, {"Café viennois", "Cappuccino", "Noisette"});
+        Table_Touch(till, 4);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        const int logged = Table_Stored(till, 4)->EventCount;
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Store);
+        Take(till, "Noisette");
+        till.TouchDigits("7");
+        till.TouchButton(SplitKeys::ToTable);
+        if (till.HasBox()) till.Answer(true);
+        EXPECT_GT(logged, 0);
+        EXPECT_EQ(Table_Stored(till, 4)->EventCount, logged);
+        EXPECT_EQ(Table_Stored(till, 7)->EventCount, 0);
+    });
+}
+
 // He sees the new total on the sales page, and may pay before the waiter goes back.
 TEST(SplitTable, MoreOfWhatAGuestHasIsOwedAtHisTable) {
     TillFolder().Run([](Till& till) {

@@ -307,7 +307,7 @@ TableSplit::CoversCheck TableSplit::CheckCovers(bool pays) const {
     return hasLines || othersStay ? CoversCheck::Ask : CoversCheck::MoveThem;
 }
 
-TableSplit::Parting TableSplit::Apart() const {
+TableSplit::Parting TableSplit::Apart(bool pays) const {
     Parting both{Part, Table};
     Track_ClearMarks(both.Part);
     Track_ClearMarks(both.Rest);
@@ -316,7 +316,9 @@ TableSplit::Parting TableSplit::Apart() const {
     Promotions_KeepApart(both.Part, both.Rest); // what they were given for is no longer all there
     for (TrackRecord* bill : {&both.Part, &both.Rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
     ShareSavings(both.Part, both.Rest);
-    MoveLogs(both.Part, both.Rest);
+    // Whoever moves leaves them here: at the other table they would take the room of what is taken back there.
+    const bool takesLogs = pays || Track_HasNoSaleRows(both.Rest);
+    takesLogs ? MoveLogs(both.Part, both.Rest) : MoveLogs(both.Rest, both.Part);
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
     both.Part.Terminal = Setup().PosNumber;

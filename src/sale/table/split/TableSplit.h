@@ -35,7 +35,7 @@ public:
     struct Parting {
         TrackRecord Part, Rest;
     };
-    Parting Apart() const;                        // both as they are when the part leaves now
+    Parting Apart(bool pays = true) const;        // both as they are when the part leaves now
     TrackRecord PartToPay() const;                // with what its guest earns alone
     void Pay(const std::function<void()>& enter); // a payment for that
     void Parted(const TrackRecord& rest);

@@ -502,7 +502,7 @@ void TableSplitScreen::MoveToTable() {
     if (booked.Choice == OpeningChoice::DontOpen) return;
     const bool haveCome = booked.Taken && !Split.Table.Training;
     if (Table_TakesMore(target, Split.Part) != TableOpened::Yes || !Table_ConfirmMove(source, target)) return;
-    TableSplit::Parting both = Split.Apart();
+    TableSplit::Parting both = Split.Apart(false);
     if (haveCome) Reservation_TakeGuests(both.Part, *booked.Taken);
     Order_GroupCourses(both.Part); // a course that was begun here has no head yet
     const MoveAnswer answer = SplitOff_MoveTo(target, both.Part, both.Rest);
