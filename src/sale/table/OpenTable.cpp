@@ -176,6 +176,7 @@ bool SellByListOf(TrackRecord& bill, BillKey table) {
         if (isListed && Item_SellAtLevel(sold, i, there) == LineResult::Done) bill = sold;
     }
     Track_Recompute(bill);
+    Menu_FollowList(bill, typed, here, there);
     Promotions_FollowDiscounts(bill, typed);
     return true;
 }
