@@ -41,12 +41,13 @@ private:
 
         constexpr uint16_t mostKeyed = 99; // but equal menus of a large party may be one line
         lines(row) ? Add(row.Quantity > mostKeyed ? "|ix " : "|2I x ", {row.Quantity}) : Add("|5B", {});
+        const Stringx name = ModifierRows(row) ? ModifierText(row, look.Name) : look.Name;
         if (Is(row, RowType::Subtotal) || (!lines(row) && amount == 0))
-            Add("|28s|n", {look.Name});
+            Add("|28s|n", {name});
         else if (row.SecondTotal)
-            Add("|s|?S|n", {look.Name, std::max(37 - look.Name.Length(), 0), Word("Offer")});
+            Add("|s|?S|n", {name, std::max(37 - name.Length(), 0), Word("Offer")});
         else
-            Add("|28a|9E|n", {look.Name, amount});
+            Add("|28a|9E|n", {name, amount});
     }
 
     const TrackRecord& Bill;

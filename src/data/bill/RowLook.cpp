@@ -69,6 +69,14 @@ RowLook PromotionLook(const TrackRow& row) {
 
 } // namespace
 
+Stringx ModifierText(const TrackRow& row, const Stringx& name) {
+    constexpr uint16_t wholeUnits = 1000; // measures count in thousandths
+    CModifierCursor modifier;
+    if (!modifier.Read(row.Item) || modifier.Record.Type != ModifierType::Measure) return name;
+    if (row.Measure % wholeUnits) return Stringx("|t |F", {name, row.Measure});
+    return Stringx("|t |l", {name, row.Measure / wholeUnits});
+}
+
 RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
     switch (row.Type) {
     case RowType::Subtotal: return {"Sub-Total  ", 1, FiscalLetter::Subtotal, 'S'};

@@ -35,6 +35,8 @@ struct RowLook {
 RowLook Row_Look(const TrackRecord&, const TrackRow&);
 RowLook Row_Shown(const TrackRecord&, const TrackRow&); // in the words of the till where no record has a name
 
+Stringx ModifierText(const TrackRow&, const Stringx& name); // with the weight, if it is one
+
 // By which it is taxed: a customer may have a rate of his own, though not for what bears no VAT.
 uint8_t Row_VatCode(const TrackRecord&, const TrackRow&);
 

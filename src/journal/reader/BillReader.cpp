@@ -2,6 +2,7 @@
 #include "bill/KindCharge.h"
 #include "bill/TrackPayments.h"
 #include "bill/VatTotals.h"
+#include "core/Money.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
@@ -58,6 +59,7 @@ private:
     void ReadItem(TrackRow&, JournalKind);
     void ReadAdjustment(TrackRow&, const JournalRow&) const;
     void ReadChange(TrackRow&, const JournalRow&) const;
+    static void ReadPercentage(TrackRow&, const TrackRow& item);
     void ReadPayment(TrackRow&, const JournalRow&);
 
     void Follow(TrackRow&) const;
@@ -312,12 +314,24 @@ void BillReader::ReadChange(TrackRow& row, const JournalRow& record) const {
     row.Sent = 1;
     row.PrinterMask = PrinterMask;
     Follow(row);
-    if (PlainKind(record.Kind) != JournalKind::Measure) return;
     const int item = FindRowBack(Bill, LineRows); // what a promotion has taken off it may stand between them
+    if (PlainKind(record.Kind) == JournalKind::Modifier && item >= 0) ReadPercentage(row, Bill.Row[item]);
+    if (PlainKind(record.Kind) != JournalKind::Measure) return;
     row.OnScale = item >= 0 && Bill.Row[item].OnScale;
     row.Weighed = 1;
     row.Quantity = 1;
     row.Measure = static_cast<int32_t>(record.Quantity);
+}
+
+// The journal tells only what it came to. A child's portion stays one when the bill is opened again.
+void BillReader::ReadPercentage(TrackRow& row, const TrackRow& item) {
+    CModifierCursor modifier;
+    if (!modifier.Read(row.Item) || modifier.Record.Type != ModifierType::Item || modifier.Record.IsAmount) return;
+    const int pieces = std::max<int>(item.Quantity, 1);
+    const int64_t ofPiece = Amount_DivRound(int64_t{item.Amount} / pieces * modifier.Record.Value, 10000);
+    if (ofPiece * pieces != row.Amount) return; // it was another percentage then
+    row.Type = Is(row, RowType::ItemDiscount) ? RowType::PercentOff : RowType::PercentOn;
+    row.Percentage = modifier.Record.Value;
 }
 
 void BillReader::ReadPayment(TrackRow& row, const JournalRow& record) {

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr uint16_t WholeUnits = 1000; // measures count in thousandths
-
 // What a receipt never shows; payments stand in a block of their own.
 constexpr RowTypes HiddenRows{RowType::None,     RowType::Payment, RowType::Instruction,
                               RowType::Document, RowType::Course,  RowType::OpenCombo};
@@ -113,13 +111,6 @@ Stringx TitleOf(const CDocumentCursor& document, DocumentCode code) {
 }
 
 } // namespace
-
-Stringx ModifierText(const TrackRow& row, const Stringx& name) {
-    CModifierCursor modifier;
-    if (!modifier.Read(row.Item) || modifier.Record.Type != ModifierType::Measure) return name;
-    if (row.Measure % WholeUnits) return Stringx("|t |F", {name, row.Measure});
-    return Stringx("|t |l", {name, row.Measure / WholeUnits});
-}
 
 uint8_t Document_RecordOf(const TrackHeader& bill, DocumentCode code) {
     return static_cast<uint8_t>(code <= DocumentCode::LastType ? static_cast<int>(code) : bill.DocumentType);

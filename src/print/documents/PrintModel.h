@@ -62,5 +62,4 @@ struct PrintModel {
     Stringx Place(int room) const { return Place_Text(Bill, "|t |t", room); } // or that it was sold at the counter
 };
 
-Stringx ModifierText(const TrackRow&, const Stringx& name); // with the weight, if it is one
 uint8_t Document_RecordOf(const TrackHeader&, DocumentCode);

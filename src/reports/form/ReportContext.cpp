@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "reports/booking/Deposits.h"
 #include "reports/stats/ReportDay.h"
 
 ReportContext::ReportContext(const CSetupList& list, ReportPeriod period, ReportKind kind)
@@ -13,7 +14,10 @@ ReportContext::ReportContext(const CSetupList& list, ReportPeriod period, Report
     Time = begun.Time;
 }
 
-bool ReportContext::HasNewData() const { return Period != ReportPeriod::Day || ReportDay_Read(List.Folder); }
+bool ReportContext::HasNewData() const {
+    if (Period != ReportPeriod::Day || ReportDay_Read(List.Folder)) return true;
+    return std::ranges::any_of(Deposits_Since(Period), [](const auto& paid) { return paid.second.Amount != 0; });
+}
 
 bool Period_HasNumber(ReportPeriod period) {
     return period == ReportPeriod::Day || (period != ReportPeriod::Shifts && Setup().Country == Region::France);

@@ -17,7 +17,7 @@ struct ReportContext {
     bool HasBegun = false; // a section was printed: the first one of a closing names the shop
     bool IsLast = false;   // the section to be printed is: it ends the text of some fiscal printers
 
-    bool HasNewData() const; // a day has none before its first sale
+    bool HasNewData() const; // a day has none before its first sale or deposit
     int Slot() const { return static_cast<int>(Period); }
     bool IsWithinADay() const { return Period == ReportPeriod::Day || Period == ReportPeriod::Shifts; }
 };

@@ -175,7 +175,7 @@ void ComboWork::ChargeMenus(TrackRecord& bill) const {
             menu.PrinterMask &= ~cooks;
             menu.Sent = 0;
         }
-        if (Menu_IncludesItems(menu)) menu.Amount = RowAmount(menu.Amount - parts);
+        if (Menu_IncludesItems(menu)) menu.Amount = RowAmount(menu.Amount - std::max<int64_t>(parts, 0));
     }
 }
 

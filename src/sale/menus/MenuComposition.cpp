@@ -255,7 +255,7 @@ private:
     void Extend(const TrackRow& row) {
         const auto places = Lists->Places.find(row.Item);
         if (places == Lists->Places.end()) return;
-        const int64_t alone = PriceOf(row.Item, Level) - OfferOn(row);
+        const int64_t alone = PriceOf(row.Item, Level) - OfferFor(row);
         const auto add = [&](Candidate grown, int position, int64_t cost) {
             grown.Slots[position] = row.Item;
             grown.Cost += cost;
@@ -302,11 +302,13 @@ private:
         return record.Prices[Level] == 0 && ItemFields_HasPrice(record);
     }
 
-    // What a dish that stands alone is still to get
-    int64_t OfferOn(const TrackRow& row) const {
+    // What a dish gets that stands alone
+    int64_t OfferFor(const TrackRow& row) const {
         const auto offer = Due.find(row.Item);
-        const bool isDue = Is(row, RowType::Item) && !row.LinkGroup && offer != Due.end();
-        return isDue && !HasAttached(Units, row, Row_IsOfPromotion) ? offer->second : 0;
+        return Is(row, RowType::Item) && !row.LinkGroup && offer != Due.end() ? offer->second : 0;
+    }
+    int64_t OfferOn(const TrackRow& row) const { // if it hasn't got it yet
+        return HasAttached(Units, row, Row_IsOfPromotion) ? 0 : OfferFor(row);
     }
 
     // What its menu no longer holds costs its own price again.
@@ -573,22 +575,26 @@ bool SavesOnDishes(const TrackRecord& bill, uint8_t link, int level) {
     return price <= alone;
 }
 
-// The menu stands alone.
-bool DissolveIfDearer(TrackRecord& bill, const TrackRow& menu, uint8_t level) {
+// The bill without the menu, which stands alone, if that costs less.
+std::optional<TrackRecord> CheaperWithout(const TrackRecord& bill, const TrackRow& menu, uint8_t level) {
     const auto isPart = [&](const TrackRow& row, RowType type) {
         return Is(row, type) && row.LinkGroup == menu.LinkGroup;
     };
     const int dish = FindRow(bill, [&](const TrackRow& row) { return isPart(row, RowType::Item); });
     const bool isOpen = AnyRow(bill, [&](const TrackRow& row) { return isPart(row, RowType::OpenCombo); });
-    if (Row_IsFree(menu) || dish < 0 || isOpen) return false;
+    if (Row_IsFree(menu) || dish < 0 || isOpen) return {};
     TrackRecord apart = bill;
     Track_ClearMarks(apart);
     Track_Mark(apart, dish, true);
     for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
     Track_ClearMarks(apart);
-    const bool isCheaper = DueWithOffers(apart) < DueWithOffers(bill);
-    if (!isCheaper || !TellWhatIsSaved(apart, bill, LinesWorth(bill) - LinesWorth(apart))) return false;
-    bill = apart;
+    return DueWithOffers(apart) < DueWithOffers(bill) ? std::optional(apart) : std::nullopt;
+}
+
+bool DissolveIfDearer(TrackRecord& bill, const TrackRow& menu, uint8_t level) {
+    std::optional<TrackRecord> apart = CheaperWithout(bill, menu, level);
+    if (!apart || !TellWhatIsSaved(*apart, bill, LinesWorth(bill) - LinesWorth(*apart))) return false;
+    bill = *apart;
     return true;
 }
 
@@ -681,6 +687,15 @@ void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
         if (Is(menu, RowType::ComboMenu) && SavesOnDishes(now, menu.LinkGroup, PriceListOf(menu, level)))
             isCheaper |= DissolveIfDearer(single, menu, level);
     if (isCheaper && Promotions_HasOffersForMembers(single)) bill = single;
+}
+
+void Menu_FollowList(TrackRecord& bill, const TrackRecord& before, uint8_t listBefore, uint8_t priceLevel) {
+    if (!Setup().AutoFrenchMenu) return;
+    for (const TrackRow& menu : Rows(before)) {
+        const bool hasSaved = Is(menu, RowType::ComboMenu) && SavesOnDishes(before, menu.LinkGroup, listBefore);
+        if (const auto apart = hasSaved ? CheaperWithout(bill, menu, priceLevel) : std::nullopt) bill = *apart;
+    }
+    Menu_ComposeTrack(bill, priceLevel);
 }
 
 void Menu_ComposeRest(TrackRecord& bill, const TrackRecord& before) {

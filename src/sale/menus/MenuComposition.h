@@ -15,5 +15,8 @@ void Menu_DissolveDear(TrackRecord&, const TrackRecord& before, uint8_t priceLev
 void Menu_FollowCard(TrackRecord&, uint8_t priceLevel); // the same once his offers as a member lower some of them
 void Menu_ComposeRest(TrackRecord&, const TrackRecord& before); // they may make other menus by themselves
 
+// The order costs what another price list says: menus that save nothing there are left, and others may form.
+void Menu_FollowList(TrackRecord&, const TrackRecord& before, uint8_t listBefore, uint8_t priceLevel);
+
 // The marked item leaves its menu, or joins one that the waiter chooses. False: refused, and said so.
 bool Menu_ComposeMarked(Sale&);

@@ -2,6 +2,7 @@
 #include "sale/order/LineDraft.h"
 
 #include "bill/ItemPrices.h"
+#include "bill/PortionMasks.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowSearch.h"
@@ -27,7 +28,9 @@ LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, 
     if (amount < 0) return Apply(line, !reduces, -amount, adding, reducing);
     line.Row.Type = reduces ? reducing : adding;
     if (!reduces) return line.AddToTotal(amount) ? LineResult::Done : LineResult::PriceTooHigh;
-    const bool covered = amount <= MostAmount && Track_LastItemNet(line.Bill) >= amount;
+    const TrackRow* item = ItemBefore(line);
+    const int64_t ofMenu = item ? Dish_PriceAlone(line.Bill, *item, line.Request.PriceLevel) : 0;
+    const bool covered = amount <= MostAmount && Track_LastItemNet(line.Bill) + ofMenu >= amount;
     return covered && line.TakeFromTotal(amount) ? LineResult::Done : LineResult::ValueRefused;
 }
 

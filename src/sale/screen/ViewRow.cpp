@@ -119,11 +119,7 @@ private:
         CModifierCursor modifier;
         if (!modifier.Read(Row.Item)) return;
         const ModifierType type = modifier.Record.Type;
-        if (type == ModifierType::Measure) {
-            const bool whole = Row.Measure % 1000 == 0;
-            Shown.Text = whole ? Stringx("|t |l", {modifier.Name, Row.Measure / 1000})
-                               : Stringx("|t |F", {modifier.Name, Row.Measure});
-        }
+        if (type == ModifierType::Measure) Shown.Text = ModifierText(Row, modifier.Name);
         if (type == ModifierType::Measure || type == ModifierType::PriceLevel) Shown.Amount.reset();
     }
 

@@ -1,8 +1,10 @@
 #include "sale/selection/MenuSelection.h"
 
+#include "bill/PortionMasks.h"
 #include "core/Money.h"
 #include "data/records/Condiments.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SystemData.h"
 
 namespace {
 
@@ -21,7 +23,9 @@ bool IsText(const Choice& choice) { return choice.Kind == ChoiceKind::Text && !c
 } // namespace
 
 MenuSelection::MenuSelection(const TrackRecord& bill, ChosenItem item, SelectionMode mode, uint16_t modifier)
-    : Item(std::move(item)), Modifier(mode == SelectionMode::Condiments ? modifier : 0) {
+    : Item(std::move(item)),
+      OfMenu(static_cast<int32_t>(Dish_PriceAlone(bill, Item.Row, SystemData.PriceLevel) / Item.Row.Quantity)),
+      Modifier(mode == SelectionMode::Condiments ? modifier : 0) {
     const std::vector<Choice> onBill = Item.OnBill(bill);
     OtherTexts = bill.ExtraRecordCount - static_cast<int>(std::ranges::count_if(onBill, IsText));
     for (uint16_t piece = 0; piece < Item.Row.Quantity; ++piece) {
@@ -122,7 +126,7 @@ bool MenuSelection::Replaces(const Choice& choice) const {
 }
 
 bool MenuSelection::IsCovered(const Choice& choice) const {
-    const int64_t alone = int64_t{Item.UnitAmount()} + choice.Amount;
+    const int64_t alone = int64_t{Item.UnitAmount()} + OfMenu + choice.Amount;
     int64_t others = 0;
     for (int i = 0; i < std::ssize(Rows); ++i) {
         if ((i != Selected || !Replaces(choice)) && !Rows[i].Deleted && Rows[i].Piece == PieceInHand())

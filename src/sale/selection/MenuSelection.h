@@ -36,6 +36,7 @@ public:
     int32_t Total() const;
 
     const ChosenItem Item;
+    const int32_t OfMenu; // what the menu has paid of a piece's price
     std::vector<Choice> Rows;
     int Selected = NoRow;
     ChoiceList Offered;

@@ -176,6 +176,7 @@ bool SellByListOf(TrackRecord& bill, BillKey table) {
         if (isListed && Item_SellAtLevel(sold, i, there) == LineResult::Done) bill = sold;
     }
     Track_Recompute(bill);
+    Menu_FollowList(bill, typed, here, there);
     Promotions_FollowDiscounts(bill, typed);
     return true;
 }
@@ -230,7 +231,10 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     Table_AskGuest(bill);
     TrackSetup_Select(sale, kind, true);
-    if (joins && !bill.KeepBill && Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
+    if (joins && !bill.KeepBill && Setup().AutoFrenchMenu) {
+        Menu_ComposeTrack(bill, SystemData.PriceLevel);
+        Menu_FollowCard(bill, SystemData.PriceLevel); // with a member, dishes may cost less than their menu
+    }
     return TableOpened::Yes;
 }
 

@@ -88,14 +88,19 @@ TEST_F(AccountsTest, BillsAreChargedOnce) {
 TEST_F(AccountsTest, RowsReadAsOnTheBill) {
     TrackRow offered = Item(1);
     offered.SecondTotal = 1;
+    constexpr uint16_t kilos = 12;
+    shop.Put<ModifierRecord>(kilos, "Kilos", [](ModifierRecord& modifier) { modifier.Type = ModifierType::Measure; });
+    TrackRow weight = Row(RowType::ItemSurcharge, kilos);
+    weight.Weighed = 1, weight.Measure = 235;
     const TrackRecord bill =
         BillOf(7, 1,
-               {Item(2), Row(RowType::FixedDiscount, 7, 50), offered, Row(RowType::FixedSurcharge, 7, 10), Item(3),
-                Row(RowType::PercentOff, BillShop::TenOff), Row(RowType::DayMenu, 1, 1790),
+               {Item(2), weight, Row(RowType::FixedDiscount, 7, 50), offered, Row(RowType::FixedSurcharge, 7, 10),
+                Item(3), Row(RowType::PercentOff, BillShop::TenOff), Row(RowType::DayMenu, 1, 1790),
                 Row(RowType::DayMenu, 1, 214800, 120), Row(RowType::Payment, BillShop::Cash, 100)});
     EXPECT_TRUE(CustomerAccount_ChargeTrack(bill));
     EXPECT_EQ(AccountFile(7).Entries[0].Text, "Counter Mode\r\n"
                                               " 1 x Item                             2,00\r\n"
+                                              "     Kilos 0,235\r\n"
                                               "     5 % off                         -0,50\r\n"
                                               " 1 x Item                            Offer\r\n"
                                               "     5 % off                         Offer\r\n"

@@ -273,6 +273,22 @@ TEST(EndOfDay, ADepositIsInTheDrawerOnTheDayItWasPaid) {
         till.TouchKey(Command::Document, Serving::Receipt);
         SignOff(till);
         ExpectInDrawer(till, 3 * CappuccinoPrice - deposit - byCard);
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        till.Touch(ReportMenuZones::Back);
+
+        waiter.At.Type("1234\r");
+        waiter.OpenTable("5"); // all that comes in on the third day
+        till.TouchText("Cappuccino");
+        waiter.Type("300");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        SignOff(till);
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Closing);
+        till.Touch(DayReportZones::Back);
+        Expect(till, "still open");
+        ClosePeriod(till);
     });
 }
 

@@ -250,6 +250,67 @@ TEST(Menus, ADishIsPartOfItsMenuAlsoWhenItIsScanned) {
     });
 }
 
+TEST(Menus, AGuestPaysLessForHisOwnCupAlsoInAMenu) {
+    constexpr uint16_t ownCup = 9;
+    constexpr int32_t saved = 30;
+    enum class Named { WithTheDish, OnceComposed, OnceItFormed };
+    for (const auto& [when, includesAll] : {std::pair(Named::WithTheDish, false),
+                                            {Named::WithTheDish, true},
+                                            {Named::OnceComposed, false},
+                                            {Named::OnceItFormed, false}}) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(testing::Message() << static_cast<int>(when) << includesAll);
+            till.Do([&] {
+                SetupEdit()->AutoFrenchMenu = 1;
+                ChangeRecord<CPluCursor>(851, [&](auto& menu) { menu.ExtraPriceIncluded = includesAll; });
+                ModifierRecord modifier{};
+                Stringx("Own cup").CopyTo(modifier.Name, '\0');
+                modifier.Type = ModifierType::Item;
+                modifier.IsAmount = modifier.ReducePrice = 1;
+                modifier.Value = saved;
+                EXPECT_TRUE(MasterEdit<ModifierRecord>::Store(ownCup, modifier));
+            });
+            Serving waiter(till);
+            if (when == Named::OnceItFormed) {
+                for (const uint16_t dish : {Egg, Duck, Tart}) waiter.Post(Command::Item, dish);
+            } else {
+                waiter.Sell("Menus", "du chef");
+                Choose(till, {Egg, Duck});
+                if (when == Named::WithTheDish) {
+                    till.TouchKey(Command::Modifier);
+                    till.TouchKey(Command::Modifier, ownCup);
+                }
+                Choose(till, {Tart});
+                till.TouchKey(Command::Done);
+            }
+            if (when != Named::WithTheDish) {
+                TouchRow(waiter, RowType::Item, Duck);
+                waiter.Function(Command::Modifier);
+                till.TouchText("Own cup");
+                till.TouchButton(MenuSelectionZones::Ok);
+            }
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2700 - saved);
+        });
+    }
+}
+
+TEST(Menus, AChildsPortionIsNoneOfAMenuThatCostsMoreOnceItsBillIsOpenedAgain) {
+    constexpr uint16_t child = 8; // 30 % off
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        for (const uint16_t dish : {Egg, Duck}) {
+            waiter.Post(Command::Item, dish);
+            waiter.Post(Command::Modifier, child);
+        }
+        const int32_t paid = waiter.Bill().RunningTotal;
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Oeuf", "0");
+        waiter.Post(Command::Item, Tart);
+        EXPECT_EQ(waiter.Bill().RunningTotal, paid + 690);
+    });
+}
+
 TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -462,6 +462,38 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
     }
 }
 
+TEST(Promotions, ADishOnOfferStaysOutOfTheMenuThatAnotherOneCanMake) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P804Q=1;Z*1700;");
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, 804);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        for (const uint16_t dish : {805, 701, 1101}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1700 + 2700);
+    });
+}
+
+TEST(Promotions, WhoJoinsAMemberHasNoMenuThatCostsMoreThanItsDishes) {
+    TillFolder().Run([](Till& till) {
+        OfferToMembers(till, "1;L;P804Q=1;%*50;");
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Noisette");
+        till.Type("$07002022\r");
+        till.TouchKey(Command::Done);
+        for (const uint16_t dish : {701, 1101, 804}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        waiter.OpenTable(Table);
+        till.Answer(true);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({210 + 590 + 690 + 1950 / 2});
+    });
+}
+
 TEST(Promotions, GuestsWhoseDishesAreOnOfferForTwoHaveTheirMenusWhereThoseCostLess) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;L;P701Q=2;Om1;");

@@ -304,6 +304,35 @@ TEST(TakeAway, HasItsPricesAndVatThoughItsOrderWasTypedFirst) {
     });
 }
 
+TEST(TakeAway, HasTheMenusThatSaveThereThoughItsOrderWasTypedFirst) {
+    constexpr uint16_t menu = 851, egg = 701, duck = 804, tart = 1101;
+    constexpr int32_t eatIn = 590 + 1950 + 690;
+    struct Case {
+        int32_t MenuHere, MenuToGo, TartToGo, Here, ToGo;
+    };
+    constexpr Case cases[] = {{4000, 2500, 690, eatIn, 2500}, {2700, 2700, 100, 2700, eatIn - 590}};
+    for (const Case& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] {
+                SetupEdit()->AutoFrenchMenu = 1;
+                ChangeRecord<CPluCursor>(menu, [&](auto& item) {
+                    item.Prices[0] = c.MenuHere;
+                    item.Prices[1] = c.MenuToGo;
+                });
+                ChangeRecord<CPluCursor>(tart, [&](auto& item) { item.Prices[1] = c.TartToGo; });
+                ChangeRecord<CTrackSetupCursor>(2,
+                                                [](auto& parcels) { parcels.PriceList = 2, parcels.GuestRequest = 0; });
+            });
+            Serving waiter(till);
+            for (const uint16_t dish : {egg, duck, tart}) waiter.Post(Command::Item, dish);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.Here);
+            TouchParcel(till, 1);
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.ToGo);
+        });
+    }
+}
+
 TEST(TakeAway, ARegularPaysTheSameFeeWhenHeIsNamedLate) {
     constexpr int32_t cappuccino = 420, fee = 250, saved = 21;
     TillFolder().Run([](Till& till) {
