@@ -358,6 +358,7 @@ static void GiveBack(TrackRecord& bill, int line, int event) {
     TrackRow& item = bill.Row[line];
     const uint16_t pieces = item.Quantity, back = bill.Events[event].Quantity;
     item.Quantity += back;
+    if (item.RoundQuantity) item.RoundQuantity += back; // the kitchen has them, too
     item.Amount = item.Amount + bill.Events[event].Amount;
     DropEvent(bill, event);
     for (int i = line + 1; i < EndOfRun(bill, line, Row_IsOfLine) && event < bill.EventCount; ++i) {

@@ -158,7 +158,8 @@ TEST_F(OrderRounds, WhatWasTakenBackOfADishIsNoneOfThoseThatAreMadeOtherwise) {
     Add(RowType::Item, Steak, 2, 3, 3600);
     Add(RowType::Instruction, wellDone, 1, 1, 0);
     Register();
-    Add(RowType::Item, Steak, 3, 0, 5400).Marked = 1;
+    TrackRow& other = Add(RowType::Item, Steak, 3, 2, 5400); // the kitchen hasn't heard of the third one
+    other.Marked = 1;
     TrackRow& how = Add(RowType::Instruction, wellDone, 1, 0, 0);
     Add(RowType::Addition, 1, 1, 0, 450); // a sauce
     for (TrackRow& row : Rows(Bill)) row.Saved = 1;
@@ -169,6 +170,8 @@ TEST_F(OrderRounds, WhatWasTakenBackOfADishIsNoneOfThoseThatAreMadeOtherwise) {
     EXPECT_FALSE(Track_UndoLastRoundItem(Bill));
     how.Item = wellDone;
     EXPECT_TRUE(Track_UndoLastRoundItem(Bill));
+    EXPECT_EQ(other.Quantity, 4);
+    EXPECT_EQ(other.RoundQuantity, 3);
 }
 
 TEST_F(OrderRounds, APrinterThatItsTableLeavesOutHasNotHeardOfADish) {

@@ -159,6 +159,7 @@ TEST(OpenBills, TellAManagerWhoHasToTakeASaleThatWaits) {
         Serving(till, "").Function(Command::Quit);
         till.Type("1234");
         till.Touch(StartZones::OpenBills);
+        EXPECT_EQ(std::ranges::count(till.Texts(), "00:00"), 0) << "it didn't begin at midnight";
         till.TouchText("Léa");
         till.TouchButton(OpenTracksZones::Open);
         EXPECT_TRUE(till.Shows("Camille (needs: Léa)"));

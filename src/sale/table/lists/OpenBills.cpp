@@ -39,6 +39,7 @@ BillCell CellOf(const TrackRecord& bill, BillColumn column) {
     const auto time = [](uint32_t yymmdd, uint32_t hhmmss) {
         return BillCell{Stringx("|O", {hhmmss / 100}), hhmmss, yymmdd};
     };
+    const bool isOpened = bill.OpenDate != 0; // a sale that waits at the counter will be when it is closed
     switch (column) {
     case BillColumn::Number: return {IsTableBill(bill) ? Stringx(int{bill.Number}) : "", bill.Number};
     case BillColumn::Waiter: return {waiter.Read(bill.Waiter) ? waiter.Name : ""};
@@ -47,12 +48,12 @@ BillCell CellOf(const TrackRecord& bill, BillColumn column) {
         return {bill.Customer ? customer.Name : ""};
     case BillColumn::Telephone:
         return {bill.Customer && customer.Read(bill.Customer) ? Text(customer.Record.Telephone1) : ""};
-    case BillColumn::Opened: return time(bill.OpenDate, bill.OpenTime);
+    case BillColumn::Opened: return isOpened ? time(bill.OpenDate, bill.OpenTime) : BillCell{};
     case BillColumn::Changed: return time(bill.StampDate, bill.StampTime);
     case BillColumn::Covers: return number("|i", bill.Covers, bill.Covers);
     case BillColumn::Total: return {Stringx("|E", {Track_Unpaid(bill)}), static_cast<uint32_t>(Track_Unpaid(bill))};
     case BillColumn::CourseLevel: return {CourseText(bill), bill.CourseCount};
-    case BillColumn::Date: return number("|1D", bill.OpenDate, bill.OpenDate);
+    case BillColumn::Date: return isOpened ? number("|1D", bill.OpenDate, bill.OpenDate) : BillCell{};
     case BillColumn::Guest: return {Text(bill.GuestName)};
     default: return {};
     }
