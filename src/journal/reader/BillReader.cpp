@@ -329,8 +329,10 @@ void BillReader::ReadPercentage(TrackRow& row, const TrackRow& item) {
     if (!modifier.Read(row.Item) || modifier.Record.Type != ModifierType::Item || modifier.Record.IsAmount) return;
     const int pieces = std::max<int>(item.Quantity, 1);
     const int64_t ofPiece = Amount_DivRound(int64_t{item.Amount} / pieces * modifier.Record.Value, 10000);
-    if (ofPiece * pieces != row.Amount) return; // it was another percentage then
-    row.Type = Is(row, RowType::ItemDiscount) ? RowType::PercentOff : RowType::PercentOn;
+    const bool reduces = modifier.Record.ReducePrice; // in a menu it came to nothing, which has no sign
+    if (ofPiece * pieces != row.Amount || (row.Amount && reduces != Is(row, RowType::ItemDiscount)))
+        return; // it was another percentage then
+    row.Type = reduces ? RowType::PercentOff : RowType::PercentOn;
     row.Percentage = modifier.Record.Value;
 }
 

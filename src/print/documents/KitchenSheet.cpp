@@ -140,7 +140,7 @@ void SheetWriter::Rows() {
         if (LineRows(row)) {
             TrackRow line = row;
             const int last = JoinPieces(i, line);
-            if (Is(row, RowType::ComboMenu)) line.Quantity = MenusOf(row);
+            if (Is(row, RowType::ComboMenu)) line.Quantity = MenusOf(line);
             Item(std::exchange(i, last), line);
         } else {
             Addition(row);

@@ -29,7 +29,7 @@ LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, 
     line.Row.Type = reduces ? reducing : adding;
     if (!reduces) return line.AddToTotal(amount) ? LineResult::Done : LineResult::PriceTooHigh;
     const TrackRow* item = ItemBefore(line);
-    const int64_t ofMenu = item ? Dish_PriceAlone(line.Bill, *item, line.Request.PriceLevel) : 0;
+    const int64_t ofMenu = item ? Dish_PaidByMenu(line.Bill, *item, line.Request.PriceLevel) : 0;
     const bool covered = amount <= MostAmount && Track_LastItemNet(line.Bill) + ofMenu >= amount;
     return covered && line.TakeFromTotal(amount) ? LineResult::Done : LineResult::ValueRefused;
 }

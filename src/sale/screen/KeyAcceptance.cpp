@@ -50,8 +50,10 @@ bool IsIn(std::span<const Command> list, Command code) { return std::ranges::fin
 
 bool FitsSequence(Command code, const RegEntry& entry) {
     const auto rule = std::ranges::find(SequenceRules, code, &KeyRule::Code);
+    TypedNumber typed = entry;
+    if (entry.LineTouched) typed.SubtotalShown = 0; // the key is for a line above it
     return rule == std::end(SequenceRules) ||
-           (!(entry.LastKey & rule->NotAfter) && !(entry.KeysBefore & rule->NotDuring));
+           (!(typed.LastKey & rule->NotAfter) && !(typed.KeysBefore & rule->NotDuring));
 }
 
 // A keyboard's digits are those of the number pad.

@@ -24,7 +24,7 @@ bool IsText(const Choice& choice) { return choice.Kind == ChoiceKind::Text && !c
 
 MenuSelection::MenuSelection(const TrackRecord& bill, ChosenItem item, SelectionMode mode, uint16_t modifier)
     : Item(std::move(item)),
-      OfMenu(static_cast<int32_t>(Dish_PriceAlone(bill, Item.Row, SystemData.PriceLevel) / Item.Row.Quantity)),
+      OfMenu(static_cast<int32_t>(Dish_PaidByMenu(bill, Item.Row, SystemData.PriceLevel) / Item.Row.Quantity)),
       Modifier(mode == SelectionMode::Condiments ? modifier : 0) {
     const std::vector<Choice> onBill = Item.OnBill(bill);
     OtherTexts = bill.ExtraRecordCount - static_cast<int>(std::ranges::count_if(onBill, IsText));

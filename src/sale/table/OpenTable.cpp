@@ -208,7 +208,11 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     const TrackRecord ordered = bill;
     const bool costsAnew = SellByListOf(bill, target);
     if (Bills().MoveOrJoin(bill, target) != possible) {
-        if (costsAnew) SetRows(bill, Rows(ordered)), Track_Recompute(bill);
+        if (costsAnew) {
+            SetRows(bill, Rows(ordered));
+            bill.SavedRowCount = ordered.SavedRowCount; // a menu may have gone
+            Track_Recompute(bill);
+        }
         return Refuse(SaleSays::NotNow, {to});
     }
     SaleInHand_Drop(bill.CurrentOperator); // before anybody is asked for a name

@@ -91,7 +91,8 @@ TEST_F(AccountsTest, RowsReadAsOnTheBill) {
     constexpr uint16_t kilos = 12;
     shop.Put<ModifierRecord>(kilos, "Kilos", [](ModifierRecord& modifier) { modifier.Type = ModifierType::Measure; });
     TrackRow weight = Row(RowType::ItemSurcharge, kilos);
-    weight.Weighed = 1, weight.Measure = 235;
+    weight.Weighed = 1;
+    weight.Measure = 235;
     const TrackRecord bill =
         BillOf(7, 1,
                {Item(2), weight, Row(RowType::FixedDiscount, 7, 50), offered, Row(RowType::FixedSurcharge, 7, 10),

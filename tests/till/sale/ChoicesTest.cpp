@@ -132,6 +132,20 @@ TEST(Choices, AnExtraThatIsWantedAfterTheSubtotalGoesWithItsDish) {
     });
 }
 
+TEST(Choices, WhoHearsWhatItComesToMayStillHaveAChildsPortion) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const char* drink : {"Cappuccino", "Noisette"}) waiter.Sell("Coffee", drink);
+        waiter.Post(Command::Subtotal);
+        waiter.TouchLine(0);
+        waiter.Function(Command::Modifier);
+        till.TouchText("Enfant");
+        till.TouchButton(MenuSelectionZones::Ok);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({420 * 7 / 10 + 210});
+    });
+}
+
 TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

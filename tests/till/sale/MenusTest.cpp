@@ -311,6 +311,24 @@ TEST(Menus, AChildsPortionIsNoneOfAMenuThatCostsMoreOnceItsBillIsOpenedAgain) {
     });
 }
 
+TEST(Menus, AChildsPortionCostsLessAlsoOnceTheMenuOfABillThatIsOpenedAgainIsTakenApart) {
+    constexpr uint16_t child = 8; // 30 % off
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck});
+        till.TouchKey(Command::Modifier);
+        till.TouchKey(Command::Modifier, child);
+        Choose(till, {Tart});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Formule", "0");
+        TouchRow(waiter, RowType::Item, Duck);
+        till.TouchKey(Command::Quantity);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 590 + 1950 * 7 / 10 + 690);
+    });
+}
+
 TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

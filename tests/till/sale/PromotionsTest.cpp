@@ -450,7 +450,10 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
                 EXPECT_EQ(waiter.Bill().RunningTotal, menu);
                 till.Type("$07002022\r");
                 EXPECT_EQ(waiter.Bill().RunningTotal, alone);
-                if (who == ForMemberWithOrder) till.TouchKey(Command::Done), waiter.OpenTable(Table);
+                if (who == ForMemberWithOrder) {
+                    till.TouchKey(Command::Done);
+                    waiter.OpenTable(Table);
+                }
                 waiter.Type("0"); // it was somebody else's
                 waiter.Post(Command::Customer);
                 EXPECT_EQ(waiter.Bill().RunningTotal, menu);

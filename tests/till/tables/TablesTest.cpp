@@ -320,8 +320,10 @@ TEST(TakeAway, HasTheMenusThatSaveThereThoughItsOrderWasTypedFirst) {
                     item.Prices[1] = c.MenuToGo;
                 });
                 ChangeRecord<CPluCursor>(tart, [&](auto& item) { item.Prices[1] = c.TartToGo; });
-                ChangeRecord<CTrackSetupCursor>(2,
-                                                [](auto& parcels) { parcels.PriceList = 2, parcels.GuestRequest = 0; });
+                ChangeRecord<CTrackSetupCursor>(2, [](auto& parcels) {
+                    parcels.PriceList = 2;
+                    parcels.GuestRequest = 0;
+                });
             });
             Serving waiter(till);
             for (const uint16_t dish : {egg, duck, tart}) waiter.Post(Command::Item, dish);

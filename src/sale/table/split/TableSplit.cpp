@@ -317,8 +317,10 @@ TableSplit::Parting TableSplit::Apart(bool pays) const {
     for (TrackRecord* bill : {&both.Part, &both.Rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
     ShareSavings(both.Part, both.Rest);
     // Whoever moves leaves them here: at the other table they would take the room of what is taken back there.
-    const bool takesLogs = pays || Track_HasNoSaleRows(both.Rest);
-    takesLogs ? MoveLogs(both.Part, both.Rest) : MoveLogs(both.Rest, both.Part);
+    if (pays || Track_HasNoSaleRows(both.Rest))
+        MoveLogs(both.Part, both.Rest);
+    else
+        MoveLogs(both.Rest, both.Part);
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
     both.Part.Terminal = Setup().PosNumber;
