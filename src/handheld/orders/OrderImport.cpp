@@ -150,8 +150,10 @@ private:
         const int added = asked.Quantity - head.Quantity, menu = Track_SetMenuOf(Stored, head);
         if (menu < 0) return added;
         const HxuOrderRow* askedMenu = Matches.OfBillRow[menu];
-        const int menus = askedMenu ? askedMenu->Quantity - Stored.Row[menu].Quantity : 0;
-        const int whole = added - std::max(menus, 0);
+        const int before = std::max<int>(Stored.Row[menu].Quantity, 1);
+        const int menus = askedMenu ? askedMenu->Quantity - before : 0;
+        const int ofEach = std::max(head.Quantity / before, 1); // for two, it has two starters
+        const int whole = added - std::max(menus, 0) * ofEach;
         return whole > 0 ? whole : std::clamp(std::min(added, menus), std::min(1 - head.Quantity, 0), 0);
     }
 

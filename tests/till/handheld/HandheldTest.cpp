@@ -2,6 +2,7 @@
 #include "till/Handheld.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/Courses.h"
+#include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Currencies.h"
@@ -2413,6 +2414,30 @@ TEST(Handheld, ASetMenuComesAndGoesWithItsDishes) {
         EXPECT_EQ(TotalOf(till, 6), 2 * 1100 + 1950) << "who wants another confit gets and pays it";
         const std::string more = Books_Of(till).Kitchen.back();
         EXPECT_NE(more.find("\n 1 x Confit"), more.npos) << more;
+    });
+}
+
+TEST(Handheld, AnotherSetMenuForTwoBringsTwoOfItsDishWithoutAPrice) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor menu;
+            ASSERT_TRUE(menu.Read(SetMenu));
+            Composition forTwo = Composition_Read(menu);
+            std::vector<Component>& parts = forTwo.Levels.at(0).Parts;
+            parts.insert(parts.begin(), Component(parts.at(0)));
+            EXPECT_TRUE(Composition_Save(menu, forTwo));
+            ChangeRecord<CTrackSetupCursor>(1, [](auto& tables) { tables.AutoCompacting = 1; });
+        });
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Menu, SetMenu);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : std::span(order.Row, order.RowCount)) row.Quantity *= 2;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 2 * 1100);
     });
 }
 
