@@ -66,6 +66,15 @@ AccountMovement MovementOf(const TrackRecord& bill, MovementKind kind, int32_t a
     return movement;
 }
 
+// A personnel number says it all. But of two who eat together both are named, if there is room.
+Stringx WhoAte(const TrackRecord& bill) {
+    const Stringx name = Text(bill.EmployeeName), info = Text(bill.EmployeeInfo);
+    if (info.IsEmpty()) return name;
+    const bool isNumber = info.View().find_first_of("0123456789") != std::string_view::npos;
+    const Stringx both("|t, |t", {name, info});
+    return isNumber || name.IsEmpty() || both.Length() >= int{sizeof AccountMovement::EmployeeInfo} ? info : both;
+}
+
 // Numbers begin anew some day, so only what happened since the bill was closed counts.
 bool IsThere(const AccountFile& file, const AccountMovement& wanted, const TrackRecord& bill) {
     return std::ranges::any_of(file.Entries, [&](const AccountEntry& entry) {
@@ -83,7 +92,7 @@ bool CustomerAccount_ChargeTrack(const TrackRecord& bill, MovementKind kind, boo
     const int sign = kind == MovementKind::Charge ? 1 : -1;
     AccountMovement movement = MovementOf(bill, kind, -sign * bill.RunningTotal, bill.CurrentOperator);
     movement.Covers = bill.Covers;
-    std::ranges::copy(bill.EmployeeInfo[0] ? bill.EmployeeInfo : bill.EmployeeName, movement.EmployeeInfo);
+    WhoAte(bill).CopyTo(movement.EmployeeInfo, '\0');
     AccountChange account(bill.Customer);
     return (mayBeBookedYet && IsThere(account.Movements(), movement, bill)) ||
            account.Post(movement, ChargeText(bill, sign).Write());

@@ -255,7 +255,7 @@ private:
     void Extend(const TrackRow& row) {
         const auto places = Lists->Places.find(row.Item);
         if (places == Lists->Places.end()) return;
-        const int64_t alone = PriceOf(row.Item, Level) - OfferFor(row);
+        const int64_t alone = PriceOf(row.Item, Level) - OfferAlone(row);
         const auto add = [&](Candidate grown, int position, int64_t cost) {
             grown.Slots[position] = row.Item;
             grown.Cost += cost;
@@ -303,12 +303,12 @@ private:
     }
 
     // What a dish gets that stands alone
-    int64_t OfferFor(const TrackRow& row) const {
+    int64_t OfferAlone(const TrackRow& row) const {
         const auto offer = Due.find(row.Item);
         return Is(row, RowType::Item) && !row.LinkGroup && offer != Due.end() ? offer->second : 0;
     }
-    int64_t OfferOn(const TrackRow& row) const { // if it hasn't got it yet
-        return HasAttached(Units, row, Row_IsOfPromotion) ? 0 : OfferFor(row);
+    int64_t OfferDue(const TrackRow& row) const { // if it hasn't got it yet
+        return HasAttached(Units, row, Row_IsOfPromotion) ? 0 : OfferAlone(row);
     }
 
     // What its menu no longer holds costs its own price again.
@@ -321,7 +321,7 @@ private:
             if (isOfTaken && IsSaving(row)) now -= row.Amount; // it would be lost
             const bool isOfMenu = candidate.Link && row.LinkGroup == candidate.Link && !AttachedRows(row);
             if (!isTaken && !isOfMenu) continue;
-            now += row.Amount - OfferOn(row);
+            now += row.Amount - OfferDue(row);
             if (Is(row, RowType::Item))
                 then += isTaken ? PriceBeside(candidate.Menu, row.Item) : PriceOf(row.Item, Level);
         }

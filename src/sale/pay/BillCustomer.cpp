@@ -98,6 +98,7 @@ void Remove(Sale& sale) { // also a card without a customer
     Bill_ForgetCustomer(bill);
     bill.Changed = 1;
     DropWhatCame(bill, CameWithCustomer);
+    if (Promotions_TellsOffersForMembers(bill)) bill.KeepBill = 0; // the guest owes something else now
     if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill);
     Track_Recompute(bill); // his VAT goes with him
     if (!bill.KeepBill && Setup().AutoFrenchMenu) {

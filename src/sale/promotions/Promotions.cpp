@@ -226,10 +226,12 @@ void Promotions_GivePoints(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
-bool Promotions_HasOffersForMembers(TrackRecord bill) { return Give(bill) && AnyRow(bill, IsForMembers); }
+bool Promotions_TellsOffersForMembers(const TrackRecord& bill) { return AnyRow(bill, IsForMembers); }
+
+bool Promotions_HasOffersForMembers(TrackRecord bill) { return Give(bill) && Promotions_TellsOffersForMembers(bill); }
 
 bool Promotions_EarnsOffersForMembers(const TrackRecord& bill) {
-    return !bill.PaysByParts && !AnyRow(bill, IsForMembers) && Promotions_HasOffersForMembers(bill);
+    return !bill.PaysByParts && !Promotions_TellsOffersForMembers(bill) && Promotions_HasOffersForMembers(bill);
 }
 
 // What this hour gives all the same may grow with what is added.

@@ -26,6 +26,7 @@ int32_t Promotions_SavedOnTold(const TrackRecord&); // of what they take off its
 void Promotions_FollowPreBill(TrackRecord&);        // which a handheld has made of a copy of the bill
 
 void Promotions_GivePoints(TrackRecord&);                  // anew, and all prices stay
+bool Promotions_TellsOffersForMembers(const TrackRecord&); // they are on the bill
 bool Promotions_HasOffersForMembers(TrackRecord);          // those of this hour would be given
 bool Promotions_EarnsOffersForMembers(const TrackRecord&); // the same, and the bill says nothing of them yet
 void Promotions_KeepPaid(TrackRecord&);                    // until more is ordered

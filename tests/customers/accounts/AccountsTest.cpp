@@ -111,15 +111,15 @@ TEST_F(AccountsTest, RowsReadAsOnTheBill) {
                                               "120x Day Menu                      2148,00\r\n");
 }
 
-// A cashier types "Dupont", or "Dupont,4711".
+// A cashier types "Dupont", "Dupont,4711", or "Dupont, Martin" when he pays for both.
 TEST_F(AccountsTest, AChargeTellsWhoAteForTheCustomer) {
     TrackRecord bill = BillOf(7, 1, {Item(2)});
-    for (const char* info : {"", "4711"}) {
+    for (const auto& [info, told] : {std::pair("", "Dupont"), {"4711", "4711"}, {"Martin", "Dupont, Martin"}}) {
         Stringx("Dupont").CopyTo(bill.EmployeeName, '\0');
         Stringx(info).CopyTo(bill.EmployeeInfo, '\0');
         bill.CloseStamp++;
         EXPECT_TRUE(CustomerAccount_ChargeTrack(bill));
-        EXPECT_EQ(Text(AccountFile(7).Entries.back().Movement.EmployeeInfo), *info ? info : "Dupont");
+        EXPECT_EQ(Text(AccountFile(7).Entries.back().Movement.EmployeeInfo), told);
     }
 }
 

@@ -802,11 +802,14 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
                 waiter.Sell("Coffee", "Cappuccino");
                 till.TouchKey(Command::Document, printed);
                 printed == Serving::Receipt ? waiter.Reopen("4,20", Table) : waiter.OpenTable(Table);
-                till.Type("$07002022\r");
-                EXPECT_EQ(waiter.Bill().RunningTotal, 210);
-                waiter.Type("0"); // it was somebody else's
-                waiter.Post(Command::Customer);
-                EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+                for (const bool isPrintedAgain : {false, true}) {
+                    till.Type("$07002022\r");
+                    EXPECT_EQ(waiter.Bill().RunningTotal, 210);
+                    if (isPrintedAgain) till.TouchKey(Command::Document, Serving::PreBill), waiter.OpenTable(Table);
+                    waiter.Type("0"); // it was somebody else's
+                    waiter.Post(Command::Customer);
+                    EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+                }
                 till.Type("$07002022\r");
                 till.TouchKey(Command::Document, Serving::Receipt);
                 EXPECT_EQ(Books_Of(till).Paid, 210);
