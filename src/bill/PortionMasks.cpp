@@ -93,12 +93,12 @@ int Track_MenuOfLink(const TrackRecord& bill, uint8_t link) {
     return FindRow(bill, [=](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; });
 }
 
-int64_t Dish_PaidByMenu(const TrackRecord& bill, const TrackRow& dish, int priceLevel) {
+int32_t Dish_PaidByMenu(const TrackRecord& bill, const TrackRow& dish, int priceLevel) {
     CPluCursor item;
     if (!dish.MenuPosition || !item.Read(dish.Item)) return 0;
     const int menu = Track_MenuOfLink(bill, dish.LinkGroup); // none: it is being composed
     if (menu >= 0 && Menu_IncludesItems(bill.Row[menu])) return 0;
-    return int64_t{item.Record.Prices[priceLevel]} * dish.Quantity;
+    return item.Record.Prices[priceLevel];
 }
 
 void Track_RenumberPortions(TrackRecord& bill) {

@@ -11,9 +11,9 @@ using PartAmounts = std::array<int32_t, PartRoom>; // by bit, 0 for those that t
 uint8_t Track_HighestLink(const TrackRecord&);          // menus and their items share a link group
 int Track_MenuOfLink(const TrackRecord&, uint8_t link); // its first row, -1: none
 
-// What a dish would cost alone: it costs nothing beside its menu, but as much may be taken off it there. 0: it is in
-// none, or in one that costs the same whatever belongs to it.
-int64_t Dish_PaidByMenu(const TrackRecord&, const TrackRow& dish, int priceLevel);
+// What a piece of a dish would cost alone: it costs nothing beside its menu, but as much may be taken off it there. 0:
+// it is in none, or in one that costs the same whatever belongs to it.
+int32_t Dish_PaidByMenu(const TrackRecord&, const TrackRow& dish, int priceLevel);
 
 void Track_RenumberPortions(TrackRecord&); // no two menus of one item share a bit, so that they can become one
 

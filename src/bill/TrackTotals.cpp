@@ -22,7 +22,7 @@ namespace {
 
 constexpr int32_t MostTotal = 9999999;
 
-uint32_t Percent(int64_t amount, uint32_t hundredths) { return RowAmount(Amount_DivRound(amount * hundredths, 10000)); }
+uint32_t Percent(int64_t amount, uint32_t hundredths) { return RowAmount(Amount_Percent(amount, hundredths)); }
 
 // The number of a card is not that of a payment.
 bool ReadPayment(CPaymentCursor& payment, const TrackRow& row) {

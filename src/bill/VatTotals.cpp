@@ -241,12 +241,12 @@ VatTotals Track_ComputeVatTotals(const TrackRecord& bill, const VatScope& scope)
         int64_t gross = walk.Buckets[code];
         if (Setup().TaxExcluded) {
             totals.Net[code] = walk.Buckets[code] + rounding[code];
-            totals.Tax[code] = Amount_DivRound(gross * rate, 10000);
+            totals.Tax[code] = Amount_Percent(gross, rate);
             totals.Added += totals.Tax[code];
             continue;
         }
-        if (scope.Share) gross = Amount_DivRound(gross * scope.Share, 10000);
-        totals.Net[code] = Amount_DivRound(gross * 10000, rate + 10000);
+        if (scope.Share) gross = Amount_Percent(gross, scope.Share);
+        totals.Net[code] = Amount_WithoutVat(gross, rate);
         totals.Tax[code] = static_cast<int32_t>(gross) - totals.Net[code];
     }
     return totals;
@@ -326,7 +326,7 @@ MenuVat Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel) {
 VatAmounts Vat_NetAmounts(const VatAmounts& gross, const VatRates& rates) {
     VatAmounts net;
     for (int code = 0; code < VatCodes; ++code) {
-        net[code] = Amount_DivRound(int64_t{gross[code]} * 10000, rates[code] + 10000);
+        net[code] = Amount_WithoutVat(gross[code], rates[code]);
     }
     return net;
 }
@@ -342,7 +342,7 @@ VatParts Vat_DistributeAmount(VatAmounts& totals, int32_t amount, const VatRates
 VatParts Vat_ApplyPercent(std::array<int32_t, VatCodes + 1>& totals, int32_t hundredths, const VatRates& rates) {
     VatParts result;
     for (int code = 0; code <= VatCodes; ++code) {
-        const int32_t part = Amount_DivRound(int64_t{totals[code]} * hundredths, 10000);
+        const int32_t part = Amount_Percent(totals[code], hundredths);
         totals[code] += part;
         if (code == Untaxed)
             result.WithoutVat = std::abs(part);

@@ -94,7 +94,7 @@ int32_t Track_WithService(const TrackRecord& bill, int32_t amount) {
         CDiscountCursor charge;
         const bool isPaid = Is(row, RowType::Promotion) && row.Item == BillItem::RecordSurcharge && !row.SecondTotal;
         if (!isPaid || !charge.Read(row.Quantity) || charge.Record.IsAmount || charge.Record.IsDiscount) continue;
-        sum += static_cast<int32_t>(Amount_DivRound(int64_t{amount} * charge.Record.Value, 10000));
+        sum += static_cast<int32_t>(Amount_Percent(amount, charge.Record.Value));
     }
     return sum;
 }

@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <numeric>
 
+constexpr int64_t HundredPercent = 10000;
+
 int64_t Amount_DivRound(int64_t amount, int64_t divisor) {
     if (divisor == 0) return 0;
     const bool negative = (amount < 0) != (divisor < 0);
@@ -11,6 +13,13 @@ int64_t Amount_DivRound(int64_t amount, int64_t divisor) {
     const uint64_t rest = size % by;
     const uint64_t rounded = size / by + (rest >= by - rest);
     return static_cast<int64_t>(negative ? -rounded : rounded);
+}
+
+int64_t Amount_Percent(int64_t amount, int64_t hundredths) {
+    return Amount_DivRound(amount * hundredths, HundredPercent);
+}
+int64_t Amount_WithoutVat(int64_t gross, int64_t rate) {
+    return Amount_DivRound(gross * HundredPercent, HundredPercent + rate);
 }
 
 std::vector<int32_t> Spread(int64_t total, std::span<const int32_t> shares, size_t restAt) {

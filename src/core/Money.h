@@ -4,6 +4,8 @@
 #include "core/Types.h"
 
 int64_t Amount_DivRound(int64_t amount, int64_t divisor); // a half goes up, away from 0; divisor 0 gives 0
+int64_t Amount_Percent(int64_t amount, int64_t hundredths);
+int64_t Amount_WithoutVat(int64_t gross, int64_t rate); // in hundredths, too
 
 // Parts of total in the proportion of the shares. They add up to total: the part at restAt takes what rounding leaves.
 std::vector<int32_t> Spread(int64_t total, std::span<const int32_t> shares, size_t restAt);

@@ -95,6 +95,16 @@ public:
         return order;
     }
 
+    // The bill of a table that has ordered something
+    HxuOrder Ordered(uint16_t table, RowType type, uint16_t index, uint16_t quantity = 1) {
+        HxuOrder order{};
+        order.Number = table;
+        Add(order, type, index, quantity);
+        EXPECT_EQ(Order(order), 0);
+        AwaitFree(table);
+        return Open(table);
+    }
+
     // The whole table, or one item of it
     int Pay(uint16_t table, uint16_t onlyItem = 0) { return Pay(Open(table), onlyItem); }
     int Pay(HxuOrder order, uint16_t onlyItem = 0) {

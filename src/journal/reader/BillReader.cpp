@@ -328,7 +328,7 @@ void BillReader::ReadPercentage(TrackRow& row, const TrackRow& item) {
     CModifierCursor modifier;
     if (!modifier.Read(row.Item) || modifier.Record.Type != ModifierType::Item || modifier.Record.IsAmount) return;
     const int pieces = std::max<int>(item.Quantity, 1);
-    const int64_t ofPiece = Amount_DivRound(int64_t{item.Amount} / pieces * modifier.Record.Value, 10000);
+    const int64_t ofPiece = Amount_Percent(int64_t{item.Amount} / pieces, modifier.Record.Value);
     const bool reduces = modifier.Record.ReducePrice; // in a menu it came to nothing, which has no sign
     if (ofPiece * pieces != row.Amount || (row.Amount && reduces != Is(row, RowType::ItemDiscount)))
         return; // it was another percentage then

@@ -162,7 +162,7 @@ std::map<MenuSale, MenuSum> MenuSums(const TrackRecord& bill) {
         const int64_t unit = menu.Quantity > 1 ? Amount_DivRound(amount, menu.Quantity) : amount;
         MenuSum& sum = sums[{WaiterOfRow(bill, menu), menu.Item, item.Record.Commission}];
         sum.Count += menu.Quantity;
-        sum.Amount += menu.Quantity * Amount_DivRound(unit * item.Record.Commission, 10000);
+        sum.Amount += menu.Quantity * Amount_Percent(unit, item.Record.Commission);
     }
     return sums;
 }

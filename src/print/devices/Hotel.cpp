@@ -124,7 +124,7 @@ private:
     void PutLine(const TrackRow& row, int code, int64_t amount, int64_t further) {
         const int64_t whole = amount + further;
         if (!Row_IsFree(row)) Prices[code] += static_cast<int32_t>(whole);
-        const int64_t net = Setup().TaxExcluded ? whole : Amount_DivRound(whole * 10000, 10000 + RateOf(code));
+        const int64_t net = Setup().TaxExcluded ? whole : Amount_WithoutVat(whole, RateOf(code));
         const uint16_t waiter = row.WaiterSlot < WaiterRoom ? Bill.WaiterSlots[row.WaiterSlot] : Bill.Waiter;
         CWaiterCursor seller;
         seller.Read(waiter);
@@ -136,7 +136,7 @@ private:
         Put(key + "IMPORTO", amount);
         Put(key + "IMPORTO9", further);
         Put(key + "IMPONIBILE", net);
-        Put(key + "IMPOSTA", Setup().TaxExcluded ? Amount_DivRound(whole * RateOf(code), 10000) : whole - net);
+        Put(key + "IMPOSTA", Setup().TaxExcluded ? Amount_Percent(whole, RateOf(code)) : whole - net);
         Put(key + "TYPE", static_cast<int>(row.Type));
         Put(key + "PLU", row.Item);
         Put(key + "WAI", waiter);

@@ -35,7 +35,7 @@ void JustificatifAmounts(ReportOut& out, std::span<const int32_t> amounts) {
         if (amounts[code] == 0) continue;
         const uint16_t rate = Setup().VatRates[code];
         const char letter = Setup().VatIndexChars[code];
-        const auto net = static_cast<int32_t>(Amount_DivRound(amounts[code] * 10000ll, 10000 + rate));
+        const auto net = static_cast<int32_t>(Amount_WithoutVat(amounts[code], rate));
         Ticket_Pair(out, Stringx("(|C) |E%", {letter ? letter : '1' + static_cast<int>(code), rate}),
                     Stringx("|8E|8E|8E", {net, amounts[code] - net, amounts[code]}));
     }

@@ -209,8 +209,8 @@ private:
     void Spread(const TrackRow& row, int sign) {
         const auto amount = static_cast<int32_t>(row.Amount);
         // The journal gives percentages back as amounts. Each group must lose the very cents that it got.
-        const bool wasPercent = row.Quantity > 1 && row.Item != BillDiscountRecord &&
-                                amount == Amount_DivRound(int64_t{Subtotal} * row.Quantity, 10000);
+        const bool wasPercent =
+            row.Quantity > 1 && row.Item != BillDiscountRecord && amount == Amount_Percent(Subtotal, row.Quantity);
         if (wasPercent || Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge))
             Groups.SpreadPercent(amount, row.Quantity, sign);
         else

@@ -21,14 +21,14 @@ template<class F> void GroupSales::ForEach(int32_t amount, int sign, F part) {
 }
 
 void GroupSales::SpreadPercent(int32_t amount, int32_t percent, int sign) {
-    ForEach(amount, sign, [&](int64_t sold) { return Amount_DivRound(sold * percent, 10000); });
+    ForEach(amount, sign, [&](int64_t sold) { return Amount_Percent(sold, percent); });
 }
 
 void GroupSales::SpreadAmount(int32_t amount, int32_t subtotal, int sign) {
     ForEach(amount, sign, [&](int64_t sold) {
         if (amount == subtotal) return sold; // nothing is left of any of them
         const int64_t weight = Amount_DivRound(sold * 10000, subtotal);
-        return Amount_DivRound(amount * weight, 10000);
+        return Amount_Percent(amount, weight);
     });
 }
 

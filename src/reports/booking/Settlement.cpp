@@ -36,7 +36,7 @@ std::array<Share, VatCount + 1> SharesOf(const SettlementTotals& totals, int32_t
     if (total == 0) return shares;
     const int64_t paid = Amount_DivRound(int64_t{totals.PaidWithChange} * 10000, total);
     const auto share = [&](int32_t gross) {
-        const auto part = static_cast<int32_t>(Amount_DivRound(gross * paid, 10000));
+        const auto part = static_cast<int32_t>(Amount_Percent(gross, paid));
         return Share{gross - part, part};
     };
     int32_t rest = total;
@@ -56,8 +56,8 @@ void BookTaxes(StatBatch& batch, const TrackRecord& bill, const SettlementTotals
         const int64_t offered = totals.Offered[code], rate = Setup().VatRates[code];
         const int32_t atNoRate = rate == 0 ? placed[code] : 0;
         batch.Add(StatOf(StatKind::Tax, code + 1), totals.Gross[code] + atNoRate, bill.VatAmount[code]);
-        const int64_t vat = Setup().TaxExcluded ? Amount_DivRound(offered * rate, 10000)
-                                                : offered - Amount_DivRound(offered * 10000, rate + 10000);
+        const int64_t vat =
+            Setup().TaxExcluded ? Amount_Percent(offered, rate) : offered - Amount_WithoutVat(offered, rate);
         batch.Add(StatOf(StatKind::TaxOffered, code + 1), totals.Offered[code], static_cast<int32_t>(vat));
     }
 }

@@ -57,7 +57,7 @@ public:
 private:
     int64_t EffectOnBill(const TrackRow& row) const {
         if (row.Marked && Quantity == 0) return 0;
-        if (row.Item == BillItem::PercentDiscount) return -Amount_DivRound(Sum * row.Quantity, 10000);
+        if (row.Item == BillItem::PercentDiscount) return -Amount_Percent(Sum, row.Quantity);
         return row.Item == BillItem::Discount ? -int64_t{row.Amount} : 0;
     }
 
@@ -75,7 +75,7 @@ private:
         }
         if (!(Priced + AddingRows + SubtractingRows)(row)) return 0;
         int64_t amount = row.Amount;
-        if (OnSubtotal && percentages(row)) amount = Amount_DivRound(Sum * row.Quantity, 10000);
+        if (OnSubtotal && percentages(row)) amount = Amount_Percent(Sum, row.Quantity);
         const bool follows = Changes && !RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge}(row);
         if (Quantity && row.Marked && (follows || Quantity == 0)) amount = Amount_DivRound(amount * *Quantity, Before);
         return SubtractingRows(row) ? -amount : amount;

@@ -385,7 +385,7 @@ private:
     // Percentages follow the item, which costs its supplement now.
     static int64_t ExtraBeside(const TrackRow& item, const TrackRow& extra) {
         const auto percentage = Row_ModifierPercentage(extra);
-        return percentage ? Amount_DivRound(int64_t{item.Amount} * *percentage, 10000) : +extra.Amount;
+        return percentage ? Amount_Percent(item.Amount, *percentage) : +extra.Amount;
     }
 
     // What was chosen with an item, as far as it costs more.

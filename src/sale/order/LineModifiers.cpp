@@ -29,7 +29,8 @@ LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, 
     line.Row.Type = reduces ? reducing : adding;
     if (!reduces) return line.AddToTotal(amount) ? LineResult::Done : LineResult::PriceTooHigh;
     const TrackRow* item = ItemBefore(line);
-    const int64_t ofMenu = item ? Dish_PaidByMenu(line.Bill, *item, line.Request.PriceLevel) : 0;
+    const int64_t ofMenu =
+        item ? int64_t{Dish_PaidByMenu(line.Bill, *item, line.Request.PriceLevel)} * item->Quantity : 0;
     const bool covered = amount <= MostAmount && Track_LastItemNet(line.Bill) + ofMenu >= amount;
     return covered && line.TakeFromTotal(amount) ? LineResult::Done : LineResult::ValueRefused;
 }
@@ -89,7 +90,7 @@ LineResult ChangeByPercent(LineDraft& line, const ModifierRecord& modifier) {
     line.Entry.LastQuantity = std::max<uint16_t>(line.Entry.LastQuantity, 1);
     line.Row.Percentage = modifier.Value;
     const int64_t unit = line.Entry.LastAmount / line.Entry.LastQuantity;
-    const int64_t amount = Amount_DivRound(unit * modifier.Value, 10000) * line.Entry.LastQuantity;
+    const int64_t amount = Amount_Percent(unit, modifier.Value) * line.Entry.LastQuantity;
     return Apply(line, modifier.ReducePrice, amount, RowType::PercentOn, RowType::PercentOff);
 }
 
@@ -163,7 +164,7 @@ LineResult Line_Condiment(LineDraft& line) {
 
     const int64_t own = condiment.Record.Price;
     const int64_t value = modifier.Record.Value;
-    const int64_t price = modifier.Record.IsAmount ? own + value : Amount_DivRound(own * value, 10000);
+    const int64_t price = modifier.Record.IsAmount ? own + value : Amount_Percent(own, value);
     return Apply(line, modifier.Record.ReducePrice, price * line.Entry.LastQuantity, RowType::Addition,
                  RowType::Deduction);
 }

@@ -151,7 +151,7 @@ int64_t DayMenu_Price(const DayMenuRecord& menu, int level, uint16_t quantity) {
         CPluCursor item;
         if (number && item.Read(number)) sum += item.Record.Prices[level];
     }
-    return Amount_DivRound(sum * quantity * menu.PercentOnPrices, 10000);
+    return Amount_Percent(sum * quantity, menu.PercentOnPrices);
 }
 
 uint8_t DayMenu_VatCode(const DayMenuRecord& menu, int level) { return menu.TaxIndex >> 3 * level & 7; }

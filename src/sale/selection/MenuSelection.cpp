@@ -10,10 +10,6 @@ namespace {
 
 constexpr uint16_t StepModifier = 1; // prices the condiments of an item's lists
 
-int64_t PercentOf(int64_t amount, const ModifierRecord& modifier) {
-    return Amount_DivRound(amount * modifier.Value, 10000);
-}
-
 int32_t Signed(int64_t amount, const ModifierRecord& modifier) {
     return static_cast<int32_t>(std::min<int64_t>(amount, MostAmount) * (modifier.ReducePrice ? -1 : 1));
 }
@@ -23,8 +19,7 @@ bool IsText(const Choice& choice) { return choice.Kind == ChoiceKind::Text && !c
 } // namespace
 
 MenuSelection::MenuSelection(const TrackRecord& bill, ChosenItem item, SelectionMode mode, uint16_t modifier)
-    : Item(std::move(item)),
-      OfMenu(static_cast<int32_t>(Dish_PaidByMenu(bill, Item.Row, SystemData.PriceLevel) / Item.Row.Quantity)),
+    : Item(std::move(item)), OfMenu(Dish_PaidByMenu(bill, Item.Row, SystemData.PriceLevel)),
       Modifier(mode == SelectionMode::Condiments ? modifier : 0) {
     const std::vector<Choice> onBill = Item.OnBill(bill);
     OtherTexts = bill.ExtraRecordCount - static_cast<int>(std::ranges::count_if(onBill, IsText));
@@ -110,7 +105,7 @@ Choice MenuSelection::ChoiceOf(uint16_t number) const {
     choice.Kind = ChoiceKind::Condiment;
     choice.Modifier = Modifier;
     choice.Text = Stringx("|t |t", {Text(rule.Name), choice.Text});
-    choice.Amount = Signed(rule.IsAmount ? price + rule.Value : PercentOf(price, rule), rule);
+    choice.Amount = Signed(rule.IsAmount ? price + rule.Value : Amount_Percent(price, rule.Value), rule);
     return choice;
 }
 
@@ -154,7 +149,7 @@ bool MenuSelection::ChooseModifier(uint16_t number, int32_t typedPrice) {
         return true;
     }
     int64_t amount = rule.FreePrice ? typedPrice : rule.Value;
-    if (!rule.IsAmount) amount = PercentOf(Item.UnitAmount(), rule);
+    if (!rule.IsAmount) amount = Amount_Percent(Item.UnitAmount(), rule.Value);
     const Choice choice{ChoiceKind::Modifier, 0, number, Text(rule.Name), Signed(amount, rule)};
     if (!IsCovered(choice)) return false;
     Put(choice);

@@ -150,12 +150,7 @@ TEST(Handheld, TheSerialAccessPointGetsTheTablesUnasked) {
 TEST(Handheld, TheCookReadsWhatAGuestSaysOfADishThatIsOrderedAlready) {
     TillFolder().Run([](Till& till) {
         Handheld terminal(Handheld::Listen(till), 1, 1);
-        HxuOrder order{};
-        order.Number = 5;
-        Handheld::Add(order, RowType::Item, RibSteak);
-        EXPECT_EQ(terminal.Order(order), 0);
-        terminal.AwaitFree(5);
-        order = terminal.Open(5);
+        HxuOrder order = terminal.Ordered(5, RowType::Item, RibSteak);
         Handheld::Add(order, RowType::Info, 0);
         std::strcpy(order.Notes[order.NoteCount++].Text, "No nuts");
         EXPECT_EQ(terminal.Order(order), 0);
@@ -1182,12 +1177,7 @@ TEST(Handheld, MoreOfADrinkThatWasPouredIsPouredToo) {
     TillFolder().Run([](Till& till) {
         const Tap tap(till);
         Handheld camille(Handheld::Listen(till), 1, 1);
-        HxuOrder order{};
-        order.Number = 5;
-        Handheld::Add(order, RowType::Item, Noisette, 2);
-        EXPECT_EQ(camille.Order(order), 0);
-        camille.AwaitFree(5);
-        order = camille.Open(5);
+        HxuOrder order = camille.Ordered(5, RowType::Item, Noisette, 2);
         order.Row[0].Quantity = 5;
         EXPECT_EQ(camille.Order(order), 0);
         camille.AwaitFree(5);
@@ -2403,12 +2393,7 @@ TEST(Handheld, ASetMenuComesAndGoesWithItsDishes) {
         ASSERT_EQ(books.Kitchen.size(), 3u);
         for (const std::string& sheet : books.Kitchen) EXPECT_NE(sheet.find("Confit"), std::string::npos) << sheet;
 
-        order = {};
-        order.Number = 6;
-        Handheld::Add(order, RowType::Menu, SetMenu, 2);
-        EXPECT_EQ(hugo.Order(order), 0);
-        hugo.AwaitFree(6);
-        order = hugo.Open(6);
+        order = hugo.Ordered(6, RowType::Menu, SetMenu, 2);
         order.Row[1].Quantity++;
         EXPECT_EQ(hugo.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 6), 2 * 1100 + 1950) << "who wants another confit gets and pays it";
@@ -2429,12 +2414,7 @@ TEST(Handheld, AnotherSetMenuForTwoBringsTwoOfItsDishWithoutAPrice) {
             ChangeRecord<CTrackSetupCursor>(1, [](auto& tables) { tables.AutoCompacting = 1; });
         });
         Handheld hugo(Handheld::Listen(till), 1, 1);
-        HxuOrder order{};
-        order.Number = 5;
-        Handheld::Add(order, RowType::Menu, SetMenu);
-        EXPECT_EQ(hugo.Order(order), 0);
-        hugo.AwaitFree(5);
-        order = hugo.Open(5);
+        HxuOrder order = hugo.Ordered(5, RowType::Menu, SetMenu);
         for (HxuOrderRow& row : std::span(order.Row, order.RowCount)) row.Quantity *= 2;
         EXPECT_EQ(hugo.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 5), 2 * 1100);

@@ -47,6 +47,13 @@ void Take(Till& till, const char* item) {
     till.TouchButton(SplitKeys::MoveToPart);
 }
 
+void MoveTo(Till& till, const char* item, const char* table) {
+    Take(till, item);
+    till.TouchDigits(table);
+    till.TouchButton(SplitKeys::ToTable);
+    if (till.HasBox()) till.Answer(true);
+}
+
 void ExpectSalesOfTable4(Till& till) {
     till.Do([] {
         for (const JournalDocEntry& sale : JournalList_Fill(Journal::Main, 10)) EXPECT_EQ(sale.Bill.Number, 4);
@@ -112,10 +119,7 @@ TEST(SplitTable, WhatCostsNothingGoesWithTheLastWhoPays) {
         Table_Order(till, 6, {"Cappuccino", "Noisette"});
         Table_Touch(till, 6);
         till.TouchKey(Command::Store);
-        Take(till, "Cappuccino");
-        till.TouchDigits("7");
-        till.TouchButton(SplitKeys::ToTable);
-        if (till.HasBox()) till.Answer(true);
+        MoveTo(till, "Cappuccino", "7");
         EXPECT_TRUE(Table_Stored(till, 6)) << "its guests are still there";
     });
 }
@@ -132,10 +136,7 @@ TEST(SplitTable, WhatWasTakenBackStaysWithItsTable) {
         const int logged = Table_Stored(till, 4)->EventCount;
         Table_Touch(till, 4);
         till.TouchKey(Command::Store);
-        Take(till, "Noisette");
-        till.TouchDigits("7");
-        till.TouchButton(SplitKeys::ToTable);
-        if (till.HasBox()) till.Answer(true);
+        MoveTo(till, "Noisette", "7");
         EXPECT_GT(logged, 0);
         EXPECT_EQ(Table_Stored(till, 4)->EventCount, logged);
         EXPECT_EQ(Table_Stored(till, 7)->EventCount, 0);
@@ -770,10 +771,7 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         Picture_Keep(till, "splitnumber");
         till.TouchButton(SplitKeys::ToTable);
         if (till.HasBox()) till.Answer(true);
-        Take(till, "Cappuccino");
-        till.TouchDigits("8");
-        till.TouchButton(SplitKeys::ToTable);
-        if (till.HasBox()) till.Answer(true);
+        MoveTo(till, "Cappuccino", "8");
         till.Do([] {
             CTrackSetupCursor tables;
             EXPECT_TRUE(tables.Read(1));
