@@ -144,9 +144,9 @@ void GiveUpTypedPrice(TrackRow& row) {
     row.Shared = row.PortionsTaken = 1;
 }
 
-// Whoever divides a dish among its guests does so again when the next one pays, perhaps among those who are left.
-bool IsDividedSo(const TrackRow& row, int portions) {
-    return Row_IsPortion(row) && (portions == row.PortionsTaken || portions * row.Portions == row.Quantity);
+// The next guest's share is asked for like the first one's, or as one of those that are left. A couple takes two.
+bool IsOneShare(const TrackRow& row, int portions) {
+    return Row_IsPortion(row) && portions * row.Portions >= row.Quantity;
 }
 
 } // namespace
@@ -294,7 +294,7 @@ bool TableSplit::SharePortions(uint8_t portions, const RowIds& rows) {
     for (int i = 0; i < Table.RowCount; ++i) {
         TrackRow& row = Table.Row[i];
         if (!row.Marked || !LineRows(row) || !rows[row.WorkIndex] || portions < 2) continue;
-        isShared |= IsDividedSo(row, portions);
+        isShared |= IsOneShare(row, portions);
         const TrackRow& menu = Table.Row[Row_PaidWith(Table, i)]; // its dishes go with it, whole or not
         if (&menu != &row && (!menu.Shared || menu.OfferReason)) continue;
         GiveUpTypedPrice(row);
