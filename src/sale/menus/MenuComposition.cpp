@@ -9,6 +9,7 @@
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "core/Money.h"
+#include "data/bill/OrderEvents.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
@@ -462,9 +463,25 @@ void CountSavedRows(TrackRecord& bill) {
         bill.SavedRowCount = static_cast<uint8_t>(FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
 }
 
+// Who has the dishes of a menu and makes nothing more for it would take its name, which came alone, for another one.
+void KeepLoneNamesFromCooks(TrackRecord& bill) {
+    for (TrackRow& menu : Rows(bill)) {
+        if (!Is(menu, RowType::ComboMenu) || menu.Sent) continue;
+        uint32_t done = 0, due = 0;
+        for (const TrackRow& row : Rows(bill)) {
+            if (!Is(row, RowType::Item) || row.LinkGroup != menu.LinkGroup) continue;
+            const uint32_t madeBy = Row_MadeBy(bill, row);
+            done |= madeBy;
+            if (!row.OnHold) due |= Item_Cooks(bill, RecordOf(row.Item)) & ~madeBy;
+        }
+        menu.PrinterMask |= done & ~due;
+    }
+}
+
 bool MakeMenus(TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due, uint16_t leftOut = 0) {
     MenuComposer composer(bill, level, isChosen, due, leftOut);
     if (!composer.Compose() || !composer.WriteRows(bill)) return false;
+    KeepLoneNamesFromCooks(bill);
     DropPromotionsOfParts(bill);
     Track_ClearMarks(bill);
     Track_RegroupBehindMenu(bill); // or the next key would be for another dish

@@ -1195,22 +1195,34 @@ TEST(Menus, WhoHasAMessageForAWholeOneIsAskedForWhichDish) { // it went to the d
 }
 
 TEST(Menus, ADessertThatAnotherPrinterMakesIsNoNewMenuForTheKitchen) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            constexpr uint32_t bar = 2;
-            ChangeRecord<CPluCursor>(Tart, [&](auto& tart) { tart.PrinterMask = bar; });
+    for (const bool formsByItself : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                constexpr uint32_t bar = 2;
+                ChangeRecord<CPluCursor>(Tart, [&](auto& tart) { tart.PrinterMask = bar; });
+                SetupEdit()->AutoFrenchMenu = formsByItself;
+            });
+            Serving waiter(till);
+            if (formsByItself) {
+                waiter.OpenTable("5");
+                for (const uint16_t dish : {Egg, Duck}) waiter.Post(Command::Item, dish);
+                till.TouchKey(Command::Done);
+                waiter.OpenTable("5");
+                waiter.Post(Command::Item, Tart);
+            } else {
+                LeaveDessertForLater(waiter, Duck);
+                waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
+                till.TouchKey(Command::Done);
+                Choose(till, {Tart});
+                till.TouchKey(Command::Done);
+            }
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+            till.TouchKey(Command::Done);
+            const Books books = Books_Of(till);
+            EXPECT_EQ(books.Kitchen.size(), 1u) << books.Kitchen.back();
+            EXPECT_EQ(books.Bar.size(), 1u);
         });
-        Serving waiter(till);
-        LeaveDessertForLater(waiter, Duck);
-        waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
-        till.TouchKey(Command::Done);
-        Choose(till, {Tart});
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::Done);
-        const Books books = Books_Of(till);
-        EXPECT_EQ(books.Kitchen.size(), 1u) << books.Kitchen.back();
-        EXPECT_EQ(books.Bar.size(), 1u);
-    });
+    }
 }
 
 TEST(Menus, OneOfWhichTheCookReadsTheDishesOnlyIsTakenBackAsItWasOrdered) {

@@ -1021,10 +1021,9 @@ TEST(SplitTable, ACourseIsCalledForTheWholeTable) {
 }
 
 TEST(SplitTable, WhoPaysHisDrinkAtABuffetDoesNotPayTheMealsOfTheOthers) {
-    constexpr int32_t meal = 2490;
-    for (const bool pays : {true, false}) {
+    for (const auto& [pays, meal] : {std::pair{true, 2490}, {false, 2490}, {true, Cappuccino / 3}}) {
         TillFolder().Run([=](Till& till) {
-            till.Do([] { Serving::ProgramCoverCharge(1, "Buffet", meal); });
+            till.Do([=] { Serving::ProgramCoverCharge(1, "Buffet", meal); });
             Serving waiter(till);
             waiter.OpenTable("4");
             waiter.Type("3");

@@ -301,8 +301,10 @@ bool TableSplit::SharePortions(uint8_t portions, const RowIds& rows) {
 TableSplit::CoversCheck TableSplit::CheckCovers(bool pays) const {
     if (pays && Bill_HasOnlyIncluded(Table)) return CoversCheck::MoveThem;
     if (Part.Covers || !Table.Covers) return CoversCheck::Fine;
-    // The last guest pays the bread, too. Covers that cost more than what he had are the meals of those who stay.
-    const bool othersStay = Table.RunningTotal > Part.RunningTotal;
+    // The last guest pays the bread, too. The first of several leaves the others their places, and nobody takes along
+    // covers that cost more than what he had: they are the meals of those who stay.
+    const bool isFirst = Counter == 1 && Table.Covers > 1;
+    const bool othersStay = Table.RunningTotal > (isFirst ? 0 : Part.RunningTotal);
     const bool hasLines = AnyRow(Table, LineRows + RowTypes{RowType::OpenCombo});
     return hasLines || othersStay ? CoversCheck::Ask : CoversCheck::MoveThem;
 }
