@@ -2,6 +2,7 @@
 
 #include "data/bill/BillNumbers.h"
 #include "data/system/Role.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/BillRecords.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BookCommands.h"
@@ -94,7 +95,7 @@ void AddThoseOfTheServer(std::vector<ListedDocument>& list) {
     // Journals know no seconds of what was sold, and each till has numbers of its own: of a minute, what was sold here
     // comes first.
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
-        return std::tuple(+document.Bill.OpenDate, document.Bill.OpenTime / 100, !document.IsRemote);
+        return std::tuple(+document.Bill.OpenDate, Document_Time(document.Bill), !document.IsRemote);
     });
 }
 

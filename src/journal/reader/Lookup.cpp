@@ -119,6 +119,11 @@ DocumentId DocumentId_Of(const TrackHeader& closed) {
     return {closed.EntryTerminal, closed.DocumentType, closed.CloseStamp};
 }
 
+// An erased bill has no number: its history is found by the time when it was opened, perhaps days before.
+uint32_t Document_Time(const TrackHeader& closed) {
+    return (closed.StampDate ? closed.StampTime : closed.OpenTime) / 100;
+}
+
 std::vector<JournalDocEntry> JournalList_Fill(Journal journal, int transactions) {
     std::vector<JournalDocEntry> list;
     if (transactions <= 0) return list;

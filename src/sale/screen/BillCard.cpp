@@ -10,6 +10,7 @@
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "journal/reader/Lookup.h"
 
 namespace {
 
@@ -83,7 +84,8 @@ void BillCard::DrawHead(const TrackRecord& bill, const CardOptions& options) con
     if (all || Skin.Number.Shown) Write(Skin.Number, Card_Number(bill, options.Journal));
     if (!all && Skin.Seat.Shown) DrawSeat(bill.ShownSeat);
     if (all || Skin.Date.Shown) Write(Skin.Date, Stringx("|1D", {+bill.OpenDate}));
-    if (all || Skin.Time.Shown) Write(Skin.Time, Stringx("|O", {bill.OpenTime / 100}));
+    const uint32_t time = options.Journal ? Document_Time(bill) : bill.OpenTime / 100;
+    if (all || Skin.Time.Shown) Write(Skin.Time, Stringx("|O", {time}));
     if (all || Skin.Total.Shown) {
         const Stringx total("|6E", {options.Journal ? options.Sign * bill.RunningTotal : Bill_Owed(bill)});
         Screen_DrawText(Corner.X, Corner.Y + Skin.Total.Y, total.View(),

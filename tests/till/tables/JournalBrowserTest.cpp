@@ -694,12 +694,22 @@ TEST(JournalBrowser, ShowsTheHistoryOfATable) {
 
 TEST(JournalBrowser, ShowsWhatATableHadThatWasVoided) {
     TillFolder().Run([](Till& till) {
+        const auto wait = [&](uint32_t day, uint32_t hour) {
+            till.Do([=] {
+                Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = hour & 31, .Day = day & 31, .Month = 1, .Year = 27});
+            });
+        };
         Serving camille(till);
+        wait(15, 20);
         Table_Order(till, 4, {"Cappuccino"});
+        wait(16, 9); // it was booked for that day
         Table_Touch(till, 4);
         camille.TouchLine(0);
         till.TouchKey(Command::Clear);
+        wait(16, 11);
         camille.Function(Command::Bills);
+        EXPECT_TRUE(till.Shows("09:05"));
+        EXPECT_FALSE(till.Shows("20:05"));
         till.TouchText("Cappuccino");
         EXPECT_TRUE(till.Shows("Cappuccino"));
         EXPECT_TRUE(till.HasButton(Zone::History));
