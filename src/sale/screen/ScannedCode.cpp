@@ -49,7 +49,7 @@ void ShowCard(Sale& sale, uint16_t card) {
 bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
     if (ticket.State == TicketState::Expired) return Refuse(sale, KeySays::VoucherExpired);
     if (ticket.State == TicketState::UsedToday) return Refuse(sale, KeySays::VoucherUsed);
-    if (Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
+    if (Bill_Due(sale.Bill) <= 0) return RefusePayment(sale);
     Reg_ResetEntry(sale.Event, sale.Entry); // a number typed before is no part of what it is worth
     sale.Entry.Price = ticket.Ticket.Value;
     sale.Entry.MealVoucher = 1;
@@ -173,7 +173,7 @@ uint32_t CouponAmount(std::string_view code) {
 }
 
 bool TakeCoupon(Sale& sale, uint32_t amount) {
-    if (Coupons_ArePayments() && Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
+    if (Coupons_ArePayments() && Bill_Due(sale.Bill) <= 0) return RefusePayment(sale);
     Reg_ResetEntry(sale.Event, sale.Entry); // what was typed before is no part of what it is worth
     sale.Entry.Number = amount;
     sale.Entry.DecimalState = Decimals::Two;
