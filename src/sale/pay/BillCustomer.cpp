@@ -140,8 +140,8 @@ CustomerChoice Choose(Sale& sale, uint16_t card) {
     waiter.Read(sale.Bill.CurrentOperator);
 
     CustomerChoice choice = Customer_Screen(waiter, sale.Event.CurScreen != Screens::TableSplit, true);
-    if (CCardCursor touched; touched.Read(choice.Card) && touched.Record.Type == CardType::CashLess)
-        sale.Event.CardNumber = std::exchange(choice.Card, 0); // it pays, as if it had been read
+    if (CCardCursor chosen; chosen.Read(choice.Card) && chosen.Record.Type != CardType::Fidelity)
+        sale.Event.CardNumber = std::exchange(choice.Card, 0); // it pays, or starts its macro, as if it had been read
     if (!choice.Card) choice.Card = card;
     // The choice screen lets the waiter change whom he chooses.
     if (Till_IsServer() && choice.Customer) Master::AuditRecord<CustomerRecord>(Master::Moment::After, choice.Customer);
