@@ -270,7 +270,7 @@ int64_t Reg_CashGiven(const RegEntry& entry) {
 
 // "50" may be 0,50 here: who gives a note reads what the till has understood.
 bool Bill_RefuseCash(Sale& sale, int64_t given, int32_t due) {
-    if (due <= 0) return Refuse(sale, KeySays::PaidAlready);
+    if (due <= 0) return RefusePayment(sale);
     if (given >= due) return Refuse(sale, SaleSays::ValueRefused);
     return Refuse(sale, SaleSays::NotNow, {Stringx("|t |E < |E", {Word("Cash"), static_cast<int32_t>(given), due})});
 }

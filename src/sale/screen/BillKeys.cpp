@@ -99,7 +99,7 @@ bool MayHavePayment(Sale& sale) {
     const bool isOther = isPaid && (last->Item != sale.Event.KeyId || Payment_IsCard(*last));
     if (!mayPay && (isOther || sale.Entry.Number)) {
         Macro_DontClose(); // he can still correct it
-        return Refuse(sale, KeySays::PaidAlready);
+        return RefusePayment(sale);
     }
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;

@@ -19,6 +19,11 @@ bool Refuse(Sale& sale, StatusText why) {
     return false;
 }
 
+bool RefusePayment(Sale& sale) {
+    if (sale.Bill.RowCount) return Refuse(sale, KeySays::PaidAlready);
+    return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
+}
+
 const Msg& WhyUnpriced(const TrackRow& row) {
     return row.Timed && row.TimerRuns ? KeySays::TimeRuns : KeySays::NeedsPrice;
 }

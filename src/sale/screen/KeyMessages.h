@@ -45,6 +45,7 @@ inline constexpr Msg TareRefused{103, "Impossible to insert_a PLU with a tare", 
 // a key that can't do its job.
 bool Refuse(Sale&, const Msg&, Args = {});
 bool Refuse(Sale&, StatusText);
+bool RefusePayment(Sale&); // the guest has paid, or bought nothing yet: he may bring back cups and have no thirst
 bool RefuseMarked(Sale&, const Msg&, Args = {}); // and the rows are marked no more
 
 const Msg& WhyUnpriced(const TrackRow&); // nobody has typed its price, or its time still runs

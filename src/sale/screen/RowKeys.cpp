@@ -280,6 +280,7 @@ bool Reg_AdjustmentKey(Sale& sale) {
     if (pieces) entry.Number = RowAmount(int64_t{discount.Record.Value} * pieces);
     const bool isSlip = code == Command::FixedDiscount && entry.Record == PaymentCoupon && Setup().BonusTicket;
     const auto value = static_cast<int32_t>(entry.Number), due = sale.Bill.RunningTotal;
+    const bool isForPaid = sale.Bill.PaidTotal != 0 && sale.Bill.MarkedCount == 0;
     const LineResult result = Order_AddLineChecked(sale, static_cast<LineKind>(code));
     if (!LineAdded(result) && isSlip && value > due)
         Tell(SaleSays::NotNow, {Stringx("|t |E > |E", {Word("Bonus Ticket"), value, due})});
@@ -289,6 +290,8 @@ bool Reg_AdjustmentKey(Sale& sale) {
     if (LineAdded(result)) return true;
     const bool lacksValue = value == 0 && due != 0 && !(isNamed && discount.Record.Value);
     if (lacksValue) return Refuse(sale, KeySays::NothingEntered);
+    if (isForPaid && result == LineResult::NothingToDiscount)
+        return Refuse(sale, SaleSays::NotNow, {Word("touch the payment, then CL")});
     const bool isTooMuch = result == LineResult::DiscountTooHigh || result == LineResult::ValueRefused;
     return Refuse(sale, isTooMuch ? StatusText::ValueError : StatusText::WrongSequence);
 }

@@ -49,7 +49,7 @@ void ShowCard(Sale& sale, uint16_t card) {
 bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
     if (ticket.State == TicketState::Expired) return Refuse(sale, KeySays::VoucherExpired);
     if (ticket.State == TicketState::UsedToday) return Refuse(sale, KeySays::VoucherUsed);
-    if (Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
+    if (Bill_Due(sale.Bill) <= 0) return RefusePayment(sale);
     Reg_ResetEntry(sale.Event, sale.Entry); // a number typed before is no part of what it is worth
     sale.Entry.Price = ticket.Ticket.Value;
     sale.Entry.MealVoucher = 1;
@@ -112,13 +112,15 @@ bool SellWithCard(Sale& sale, const CCardCursor& card) {
 bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     const auto balance = Card_FetchBalance(card.Number);
-    if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill, card.Record.Rank); // of one that was read before
+    const bool isPaid = Bill_IsPaidExactly(bill), isOther = bill.PromotionCard && bill.PromotionCard != card.Number;
     sale.Event.CardNumber = bill.PromotionCard = card.Number;
     bill.CardPoints = balance ? balance->Points : 0;
+    if (isOther || Promotions_TellsOffersForMembers(bill, card.Record.Rank)) Bill_EndCardOffers(bill, card.Record.Rank);
     if (!card.Record.Holder) SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
     const bool isNamed = card.Record.Holder && AssignHolder(sale, card); // which gives him all that is his
     if (!isNamed && (bill.KeepBill || !bill.PaidTotal)) Bill_TakeCardOffers(bill);
     Bill_ReckonPromotions(bill);
+    if (isPaid) Bill_PayWhatIsDue(bill);
     OrderView_Refresh(sale);
     return true;
 }
@@ -173,7 +175,7 @@ uint32_t CouponAmount(std::string_view code) {
 }
 
 bool TakeCoupon(Sale& sale, uint32_t amount) {
-    if (Coupons_ArePayments() && Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
+    if (Coupons_ArePayments() && Bill_Due(sale.Bill) <= 0) return RefusePayment(sale);
     Reg_ResetEntry(sale.Event, sale.Entry); // what was typed before is no part of what it is worth
     sale.Entry.Number = amount;
     sale.Entry.DecimalState = Decimals::Two;

@@ -62,11 +62,13 @@ TEST(Sale, ACoffeeForCash) {
         EXPECT_EQ(BillOf(till).PaidTotal, total);
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(BillOf(till).RowCount, 0);
-        EXPECT_TRUE(till.Shows("Change")); // until the next sale begins
-        till.TouchDigits("20");
-        till.TouchKey(Command::Payment, Cash);
-        EXPECT_TRUE(till.HasBox());
-        till.Answer(true);
+        EXPECT_TRUE(till.Shows("Change"));                                // until the next sale begins
+        for (const Command key : {Command::Payment, Command::Document}) { // before the next guest has ordered
+            till.TouchDigits("20");
+            till.TouchKey(key, Cash);
+            EXPECT_TRUE(till.HasBox() && till.Shows("touch the item first"));
+            till.Answer(true);
+        }
         till.TouchText("Café crème");
         EXPECT_FALSE(till.Shows("Change"));
         EXPECT_EQ(BillOf(till).RunningTotal, 380);

@@ -25,6 +25,7 @@
 #include "till/Books.h"
 #include "till/Handheld.h"
 #include "till/Serving.h"
+#include "till/Technician.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/ReservationCheckZones.h"
 #include "zones/Screens.h"
@@ -253,6 +254,10 @@ TEST(Waiter, TakesSomethingOffARowAndOffTheBill) {
         till.TouchKey(Command::Subtotal);
         till.TouchDigits("50");
         till.TouchKey(Command::FixedDiscount);
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchDigits("10");
+        till.TouchKey(Command::PercentDiscount);
+        Expect(till, "touch the payment, then CL"); // which is for whoever is a student after all
         till.TouchKey(Command::Document, Receipt);
         const Books books = Books_Of(till);
         books.ExpectTotals({519});
