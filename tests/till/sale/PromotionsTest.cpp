@@ -1075,6 +1075,20 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
     }
 }
 
+TEST(Promotions, WhatIsLeftOfALargeOrderCostsItsOwnPriceWhenTheBillIsOpenedAgain) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q]5;Z*300;");
+        Serving waiter(till);
+        for (const char* pieces : {"4", "2"}) waiter.Sell("Coffee", "Cappuccino", pieces);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Cappuccino", "7");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 6 * 300);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 420);
+    });
+}
+
 TEST(Promotions, OneMoreOnABillThatIsOpenedAgainMakesAPairWithTheOddOneThere) {
     constexpr const char* rule = "1;X;P105Q=2;%m50;"; // the second one at half price
     for (const bool isOver : {false, true}) {
