@@ -402,11 +402,17 @@ static bool JoinEvents(TrackRecord& bill, int first, int second) {
 
 void Track_FoldFormerRounds(TrackRecord& bill) {
     const auto isTold = [](const OrderEvent& event) {
-        return event.IsRound ? event.PrintersTold == 0 : event.KitchenKnows && event.Component != MadeAgain;
+        return event.IsRound ? event.PrintersTold == 0 : event.KitchenKnows;
     };
-    const std::span events(bill.Events, bill.EventCount);
-    if (bill.RoundHeader || bill.EventCount <= EventRoom / 2 || RoundOf(bill, 0) < 0) return;
-    if (!std::ranges::all_of(events, isTold)) return;
+    const auto isMadeAgain = [](const OrderEvent& event) { return !event.IsRound && event.Component == MadeAgain; };
+    const auto events = [&] { return std::span(bill.Events, bill.EventCount); };
+    if (bill.RoundHeader || bill.EventCount < EventRoom / 2 || RoundOf(bill, 0) < 0) return;
+    if (!std::ranges::all_of(events(), isTold)) return;
+    for (int at = bill.EventCount - 1; at > 0; --at) {
+        const OrderEvent& event = bill.Events[at];
+        if (IsExtra(event) && !event.Measured && event.Amount == 0) DropEvent(bill, at);
+    }
+    if (std::ranges::any_of(events(), isMadeAgain)) return;
     for (int at = bill.EventCount - 1; at > 0; --at) {
         const bool isEmptyRound = bill.Events[at].IsRound && (at + 1 == bill.EventCount || bill.Events[at + 1].IsRound);
         if (isEmptyRound) DropEvent(bill, at);

@@ -33,7 +33,7 @@ bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved, uin
 int64_t Track_LastItemWorth(const TrackRecord&); // with what belongs to it; of one whose timer runs: so far
 // The last item was worth more before it got a modifier. What the shop itself takes off a new one is part of the order.
 void Track_TellCheaperItem(TrackRecord&, int64_t before, uint16_t modifier, bool isServed);
-// An order for another day may change daily: once the log is half full, equal dishes that were taken back in former
-// rounds become one event.
+// An order for another day may change daily: once the log is half full, it forgets the free extras of what was taken
+// back in former rounds, and equal dishes become one event.
 void Track_FoldFormerRounds(TrackRecord&);
 bool Track_UndoLastRoundItem(TrackRecord&); // gives the last event of the marked item back to its row

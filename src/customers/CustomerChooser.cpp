@@ -28,6 +28,25 @@ namespace {
 
 using Places = CustomerScreenLayout;
 
+bool NamesCustomer(const Stringx& code) {
+    CCardCursor card;
+    const bool isValid = card.FindByCode(code) && !card.Record.Disabled;
+    return isValid && card.Record.Type != CardType::Waiter && CCustomerCursor().Read(card.Record.Holder);
+}
+
+// Kept for the sale, which this choice may close, his card would name him on the next guest's bill.
+std::optional<Stringx> TakeScannedCustomer() {
+    std::optional<Stringx> his;
+    std::vector<EventRecord> others;
+    for (EventRecord scanned; Event_TakeScanned(scanned);) {
+        const Stringx code = scanned.CaptureText;
+        if (!his && NamesCustomer(code)) his = code;
+        if (!his || his->View() != code.View()) others.push_back(scanned);
+    }
+    std::ranges::for_each(others, Event_KeepScanned);
+    return his;
+}
+
 constexpr uint8_t CardTouched = 201;
 constexpr uint8_t TextFont = 10, BalanceFont = 3, CardFont = 13;
 constexpr Colour UnusedInk = Theme::VatRate;
@@ -67,6 +86,7 @@ private:
     void ShowAmongHisLetter(uint16_t customer, bool withBalance);
     void TouchRow();
     void TouchCard();
+    void TakeScanned(const Stringx& code);
     void Press(uint16_t button, int y);
     void Search(uint16_t button);
     void Create();
@@ -239,6 +259,7 @@ void CustomerChooser::On(EventRecord& event) {
     if (!OperatorKey_Check()) return Close({});
     if (event.Code == EventCode::None && Event_ReadAnswer(event) && Event_TypedKey(event) == Key::Escape)
         return Close({});
+    if (const auto card = TakeScannedCustomer()) return TakeScanned(*card);
     switch (event.Code) {
     case ZoneCode::Choose: TouchRow(); break;
     case CardTouched: TouchCard(); break;
@@ -257,6 +278,14 @@ void CustomerChooser::TouchRow() {
 void CustomerChooser::TouchCard() {
     const uint16_t row = Cards.SelectRow();
     Card = row == Gridx::NoRow ? 0 : static_cast<uint16_t>(Cards.Rows[row].Cells.back().Value);
+}
+
+void CustomerChooser::TakeScanned(const Stringx& code) {
+    CCardCursor card;
+    card.FindByCode(code);
+    if (WithCards) return Close({card.Record.Holder, card.Number});
+    ShowAmongHisLetter(card.Record.Holder, true);
+    Draw();
 }
 
 void CustomerChooser::Press(uint16_t button, int y) {

@@ -129,6 +129,22 @@ TEST_F(OrderRounds, AFeastMayHaveFewerGuestsEachDay) {
     EXPECT_EQ(taken.size(), 2 * dishes);
 }
 
+TEST_F(OrderRounds, ABowlWithManyToppingsIsMadeOtherwiseAsOftenAsItsGuestsCall) {
+    constexpr uint16_t bowl = 100, toppings = 8, withTuna = 2, calls = 6;
+    Add(RowType::Item, bowl, 1, 0, 1250).Saved = 1;
+    for (uint16_t i = 0; i < toppings; ++i) Add(RowType::Addition, i + 1, 1, 0, i + 1 == withTuna ? 100 : 0).Saved = 1;
+    Bill.SavedRowCount = Bill.RowCount;
+    const TrackRecord served = Bill;
+    for (int call = 0; call < calls; ++call) {
+        Track_FoldFormerRounds(Bill);
+        ASSERT_EQ(Track_MakeAgain(Bill, 0, Bill.RowCount), RoundResult::Registered) << "call " << call;
+        ASSERT_LT(Bill.EventCount, EventRoom) << "the cook reads all of it";
+        for (OrderEvent& event : std::span(Bill.Events, Bill.EventCount)) event.KitchenKnows |= !event.IsRound;
+        Bill.RoundHeader = 0;
+        std::ranges::copy(served.Row, Bill.Row);
+    }
+}
+
 TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     Add(RowType::Item, Steak, 1, 3, 1800);
     Add(RowType::Addition, 1, 1, 0, 150); // its sauce

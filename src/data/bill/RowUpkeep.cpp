@@ -145,11 +145,24 @@ void Track_DropTextsBehindRows(TrackRecord& bill) {
     bill.ExtraRecordCount = count;
 }
 
+// The first of the rows before the modifier that it passes, whatever notes stand between; its own place: there is none.
+static int PlaceBefore(const TrackRecord& bill, int modifier, RowTypes passed) {
+    constexpr RowTypes notes{RowType::Info, RowType::Instruction};
+    int place = modifier;
+    for (int at = modifier - 1; at >= 0 && (passed + notes)(bill.Row[at]); --at)
+        if (passed(bill.Row[at])) place = at;
+    return place;
+}
+
+bool Track_PutBeforeCondiments(TrackRecord& bill, int modifier) {
+    const int place = PlaceBefore(bill, modifier, CondimentRows);
+    std::rotate(bill.Row + place, bill.Row + modifier, bill.Row + modifier + 1);
+    return place != modifier;
+}
+
 void Track_OrderAdditionsAfterModifiers(TrackRecord& bill) {
-    for (int i = bill.RowCount - 2; i >= 0; --i) {
-        if (!CondimentRows(bill.Row[i])) continue;
-        std::rotate(bill.Row + i, bill.Row + i + 1, bill.Row + EndOfRun(bill, i, ModifierRows));
-    }
+    for (int i = 1; i < bill.RowCount; ++i)
+        if (ModifierRows(bill.Row[i])) Track_PutBeforeCondiments(bill, i);
 }
 
 bool Track_OrderModifiersAfterItems(TrackRecord& bill) {
@@ -157,8 +170,7 @@ bool Track_OrderModifiersAfterItems(TrackRecord& bill) {
     bool moved = false;
     for (int i = 1; i < bill.RowCount; ++i) {
         if (!ModifierRows(bill.Row[i])) continue;
-        int to = i;
-        while (to > 0 && passed(bill.Row[to - 1])) --to;
+        const int to = PlaceBefore(bill, i, passed);
         if (to == i) continue;
         std::rotate(bill.Row + to, bill.Row + i, bill.Row + i + 1);
         moved = true;

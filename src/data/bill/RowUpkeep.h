@@ -26,5 +26,7 @@ void Track_CompactInfoTexts(TrackRecord&);    // keeps the texts that rows still
 void Track_KeepTextsOfEvents(TrackRecord&, std::span<const ExtraRecord, TextRoom> before, uint8_t firstEvent = 0);
 void Track_DropTextsBehindRows(TrackRecord&); // when the kitchen has read them
 
+// A percentage is of the dish alone, whatever was touched first. False: it stood before them already.
+bool Track_PutBeforeCondiments(TrackRecord&, int modifier);
 void Track_OrderAdditionsAfterModifiers(TrackRecord&);
 bool Track_OrderModifiersAfterItems(TrackRecord&); // false: every modifier stood at its item already

@@ -170,6 +170,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (order.RowCount == 0) return Refused;
     if (bill.RowCount == 0 && order.Row[0].Type == RowType::Document) return Refused; // it has been paid meanwhile
     if (!Fits(order, bill, terminalKind) || (bill.RowCount == 0 && !SpareRoom_IsLeft())) return NoRoom;
+    Track_FoldFormerRounds(bill); // something may be taken back
     const TrackRecord before = bill;
     const auto [imported, payments, changedGroups] = HxuOrder_ImportRows(order, bill);
     if (imported != ImportResult::Done) return VerdictOn(imported);

@@ -85,6 +85,10 @@ bool Marked_FitOrderLog(const TrackRecord& bill) {
     return told == 0 || bill.EventCount + told < EventRoom;
 }
 
+Stringx OrderLog_MakeRoom(const TrackRecord& bill) {
+    return Word(bill.RoundHeader ? "close or send this bill first" : "close this bill first");
+}
+
 bool Reg_ChangeMarkedRows(Sale& sale) {
     const bool isPaid = AnyRow(sale.Bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::Payment); });
     switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry)) {
@@ -106,7 +110,7 @@ bool Reg_ChangeMarkedRows(Sale& sale) {
         return RefuseMarked(sale, KeySays::NotInStock, {Stringx(" ( |i )", {sale.Entry.Quantity})});
     default:
         return RefuseMarked(sale, SaleSays::NotNow,
-                            {Marked_FitOrderLog(sale.Bill) ? Stringx("") : Word("close this bill first")});
+                            {Marked_FitOrderLog(sale.Bill) ? Stringx("") : OrderLog_MakeRoom(sale.Bill)});
     }
 }
 

@@ -9,8 +9,10 @@
 bool Reg_FinishMarkedRows(Sale&); // DONE: they get the quantity or price that was typed, and what they wait for
 bool Reg_ChangeMarkedRows(Sale&); // the quantity or price alone
 
-// Of the marked rows. No order empties that log: it goes with the bill.
+// Of the marked rows. No order empties that log: it goes with the bill. But what the kitchen has heard of takes less
+// room.
 bool Marked_FitOrderLog(const TrackRecord&);
+Stringx OrderLog_MakeRoom(const TrackRecord&); // what to do when they don't
 
 // Of combo menus the waiter says which, and what comes in place of a part.
 RowChange Reg_VoidMarkedRows(Sale&);

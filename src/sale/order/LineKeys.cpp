@@ -9,6 +9,7 @@
 #include "core/DateTime.h"
 #include "core/Money.h"
 #include "data/bill/RowSearch.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/Commands.h"
@@ -131,17 +132,6 @@ void MoveLastBehind(TrackRecord& bill, int priced) {
     Track_Recompute(bill);
 }
 
-// A percentage is of the dish, whatever was touched first: a later note, or a handheld's order, would put it there,
-// too.
-void MoveLastBeforeCondiments(TrackRecord& bill) {
-    const int last = Track_LastSold(bill);
-    int at = last;
-    while (at > 0 && CondimentRows(bill.Row[at - 1])) --at;
-    if (at == last) return;
-    std::rotate(bill.Row + at, bill.Row + last, bill.Row + last + 1);
-    Track_Recompute(bill);
-}
-
 bool AddModifier(Sale& sale, uint16_t number, int item) {
     TrackRecord& bill = sale.Bill;
     const int priced = Track_PricedRow(bill, item);
@@ -157,7 +147,7 @@ bool AddModifier(Sale& sale, uint16_t number, int item) {
     if (priced != item) MoveLastBehind(bill, priced);
     const auto isNew = [](const TrackRow& row) { return !row.Saved; };
     const uint32_t unheard = isServed ? Track_MakeAgainIf(bill, isNew) : 0;
-    if (priced == item) MoveLastBeforeCondiments(bill);
+    if (priced == item && Track_PutBeforeCondiments(bill, Track_LastSold(bill))) Track_Recompute(bill);
     Track_TellCheaperItem(bill, Track_LastItemWorth(before), number, isServed);
     if (isServed) Track_TellLowerCharges(bill, before);
     EndKey(sale);

@@ -98,13 +98,8 @@ void Remove(Sale& sale) { // also a card without a customer
     Bill_ForgetCustomer(bill);
     bill.Changed = 1;
     DropWhatCame(bill, CameWithCustomer);
-    if (Promotions_TellsOffersForMembers(bill)) bill.KeepBill = 0; // the guest owes something else now
-    if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill);
     Track_Recompute(bill); // his VAT goes with him
-    if (!bill.KeepBill && Setup().AutoFrenchMenu) {
-        if (bill.PaidTotal == 0) Promotions_TakeBack(bill); // his would make dishes that are sent too cheap for a menu
-        Menu_ComposeTrack(bill, SystemData.PriceLevel);
-    }
+    Bill_EndCardOffers(bill, 0);
     SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Event, sale.Entry);
 }
@@ -140,8 +135,8 @@ CustomerChoice Choose(Sale& sale, uint16_t card) {
     waiter.Read(sale.Bill.CurrentOperator);
 
     CustomerChoice choice = Customer_Screen(waiter, sale.Event.CurScreen != Screens::TableSplit, true);
-    if (CCardCursor touched; touched.Read(choice.Card) && touched.Record.Type == CardType::CashLess)
-        sale.Event.CardNumber = std::exchange(choice.Card, 0); // it pays, as if it had been read
+    if (CCardCursor chosen; chosen.Read(choice.Card) && chosen.Record.Type != CardType::Fidelity)
+        sale.Event.CardNumber = std::exchange(choice.Card, 0); // it pays, or starts its macro, as if it had been read
     if (!choice.Card) choice.Card = card;
     // The choice screen lets the waiter change whom he chooses.
     if (Till_IsServer() && choice.Customer) Master::AuditRecord<CustomerRecord>(Master::Moment::After, choice.Customer);
@@ -185,6 +180,16 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
 }
 
 } // namespace
+
+void Bill_EndCardOffers(TrackRecord& bill, uint8_t level) {
+    if (Promotions_TellsOffersForMembers(bill, level)) bill.KeepBill = 0; // the guest owes something else now
+    if (bill.KeepBill) return;
+    Promotions_FreeThoseOfCards(bill, level);
+    if (bill.PaidTotal) Promotions_Reckon(bill); // or the next card would keep what is paid by them
+    if (!Setup().AutoFrenchMenu) return;
+    if (bill.PaidTotal == 0) Promotions_TakeBack(bill); // they would make dishes that are sent too cheap for a menu
+    Menu_ComposeTrack(bill, SystemData.PriceLevel);
+}
 
 void Bill_TakeCardOffers(TrackRecord& bill) {
     TrackRecord given = bill;

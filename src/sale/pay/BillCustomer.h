@@ -7,6 +7,7 @@
 enum class Assigned : uint8_t { Yes = 0, DiscountDoesNotFit = 1, NotFound = 3, Cancelled = 4, OpensAccount = 57 };
 Assigned Reg_AssignCustomer(Sale&);                          // of the number or code typed, of the key, or chosen
 void Bill_TakeCardOffers(TrackRecord&);                      // those for members, and points
+void Bill_EndCardOffers(TrackRecord&, uint8_t level);        // the guest has no card after all (0), or a lower one
 void Bill_GreetRegular(TrackRecord&);                        // who has booked gets what the Customer key gives
 bool Bill_IsOnlyNamed(const TrackRecord&);                   // has a customer, or his card, and no order
 void Bill_NameGuest(TrackRecord&, const TrackHeader& named); // as that one is, unless it has its own

@@ -136,10 +136,10 @@ bool HasNoRule(const TrackRow& row) {
     return Row_IsOfPromotion(row) && std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0;
 }
 
-bool IsForMembers(const TrackRow& row) {
+bool IsForMembers(const TrackRow& row, uint8_t level) { // and not for those of this level
     CPromotionCursor promotion;
     return Row_IsOfPromotion(row) && row.Promo != PromoKind::Points && promotion.Read(row.Item) &&
-           promotion.Record.CardLevel;
+           promotion.Record.CardLevel > level;
 }
 
 // What the guest earns with others is his: they are taken back here.
@@ -226,7 +226,9 @@ void Promotions_GivePoints(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
-bool Promotions_TellsOffersForMembers(const TrackRecord& bill) { return AnyRow(bill, IsForMembers); }
+bool Promotions_TellsOffersForMembers(const TrackRecord& bill, uint8_t level) {
+    return AnyRow(bill, [=](const TrackRow& row) { return IsForMembers(row, level); });
+}
 
 bool Promotions_HasOffersForMembers(TrackRecord bill) { return Give(bill) && Promotions_TellsOffersForMembers(bill); }
 

@@ -25,9 +25,9 @@ void Promotions_TellLost(TrackRecord&, bool isPaid = true);
 int32_t Promotions_SavedOnTold(const TrackRecord&); // of what they take off its lines: on those of the pre-bill
 void Promotions_FollowPreBill(TrackRecord&);        // which a handheld has made of a copy of the bill
 
-void Promotions_GivePoints(TrackRecord&);                  // anew, and all prices stay
-bool Promotions_TellsOffersForMembers(const TrackRecord&); // they are on the bill
-bool Promotions_HasOffersForMembers(TrackRecord);          // those of this hour would be given
+void Promotions_GivePoints(TrackRecord&);                                     // anew, and all prices stay
+bool Promotions_TellsOffersForMembers(const TrackRecord&, uint8_t level = 0); // above this one; they are on the bill
+bool Promotions_HasOffersForMembers(TrackRecord);                             // those of this hour would be given
 bool Promotions_EarnsOffersForMembers(const TrackRecord&); // the same, and the bill says nothing of them yet
 void Promotions_KeepPaid(TrackRecord&);                    // until more is ordered
 void Promotions_TakeBack(TrackRecord&);                    // those that can be had anew

@@ -178,7 +178,7 @@ bool VoidMarked(Sale& sale) {
     const int32_t before = bill.RunningTotal;
     Stringx why("");
     if (bill.VoidCount + bill.MarkedCount > VoidRoom) why = Word("close or send this bill first");
-    if (!Marked_FitOrderLog(bill)) why = Word("close this bill first");
+    if (!Marked_FitOrderLog(bill)) why = OrderLog_MakeRoom(bill);
     switch (Reg_VoidMarkedRows(sale)) {
     case RowChange::NotAllowed: ShowWithoutMarks(sale); return TellNotAllowed(sale, Right::VoidRefund);
     case RowChange::Refused: return RefuseMarked(sale, SaleSays::NotNow, {why});

@@ -156,7 +156,7 @@ bool ModifierKey(Sale& sale) {
     if (!modifier.Read(sale.Event.KeyId) || modifier.Record.Type == ModifierType::Condiments)
         Track_MarkDishOfPair(sale.Bill);
     if (sale.Bill.MarkedCount) {
-        if (!Marked_FitOrderLog(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("close this bill first")});
+        if (!Marked_FitOrderLog(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {OrderLog_MakeRoom(sale.Bill)});
         if (SellMarkedByList(sale) || MenuSelect_ChangeMarked(sale)) return true;
         if (PairRows(sale.Bill.Row[Track_FirstMarkedRow(sale.Bill)])) return ChangeMarkedPair(sale);
         const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // the only one that the key can change
@@ -172,7 +172,7 @@ bool ModifierKey(Sale& sale) {
 bool InstructionKey(Sale& sale) {
     Track_MarkDishOfPair(sale.Bill);
     if (sale.Bill.MarkedCount && !Marked_FitOrderLog(sale.Bill))
-        return Refuse(sale, SaleSays::NotNow, {Word("close this bill first")});
+        return Refuse(sale, SaleSays::NotNow, {OrderLog_MakeRoom(sale.Bill)});
     if (sale.Bill.MarkedCount && MenuSelect_ChangeMarked(sale)) return true;
     Reg_CookingInstructionKey(sale);
     return true;

@@ -112,13 +112,15 @@ bool SellWithCard(Sale& sale, const CCardCursor& card) {
 bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     const auto balance = Card_FetchBalance(card.Number);
-    if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill, card.Record.Rank); // of one that was read before
+    const bool isPaid = Bill_IsPaidExactly(bill), isOther = bill.PromotionCard && bill.PromotionCard != card.Number;
     sale.Event.CardNumber = bill.PromotionCard = card.Number;
     bill.CardPoints = balance ? balance->Points : 0;
+    if (isOther || Promotions_TellsOffersForMembers(bill, card.Record.Rank)) Bill_EndCardOffers(bill, card.Record.Rank);
     if (!card.Record.Holder) SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
     const bool isNamed = card.Record.Holder && AssignHolder(sale, card); // which gives him all that is his
     if (!isNamed && (bill.KeepBill || !bill.PaidTotal)) Bill_TakeCardOffers(bill);
     Bill_ReckonPromotions(bill);
+    if (isPaid) Bill_PayWhatIsDue(bill);
     OrderView_Refresh(sale);
     return true;
 }

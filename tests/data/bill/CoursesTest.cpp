@@ -161,6 +161,14 @@ TEST(RowUpkeep, ModifiersStandAtTheirItem) {
     bill = Bill({Make(I), Make(A), Make(A), Make(M), Make(M), Make(I)});
     Track_OrderAdditionsAfterModifiers(bill);
     EXPECT_EQ(Listed(bill), "gwwjjg");
+
+    const TrackRecord noted = Bill({Make(I), Make(A), Make(RowType::Instruction), Make(M)});
+    for (const auto order : {+[](TrackRecord& b) { Track_OrderModifiersAfterItems(b); },
+                             +[](TrackRecord& b) { Track_OrderAdditionsAfterModifiers(b); }}) {
+        bill = noted;
+        order(bill);
+        EXPECT_EQ(Listed(bill), "gwjo");
+    }
 }
 
 TEST(RowUpkeep, TextsOfDroppedRowsMakeRoom) {

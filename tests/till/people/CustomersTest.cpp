@@ -369,6 +369,19 @@ void ChargeAndSettle(Till& till) {
 
 TEST(Customers, AnAccountIsChargedReadAndSettled) { TillFolder().Run(ChargeAndSettle); }
 
+TEST(Customers, WhoScansHisCardWhenHeIsAskedForHasThisSaleOnHisAccountAndNotTheNext) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Cappuccino");
+        Function(till, Command::Document, OnAccount);
+        till.Answer(true);
+        till.Type("$07002022\r"); // always gets 5 % off
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, 1);
+        Books_Of(till).ExpectTotals({399, 420});
+    });
+}
+
 TEST(Customers, InJanuaryAFingerTurnsThePageToDecember) {
     constexpr uint16_t months = 32;
     constexpr Point belowSeptember{632, 668};

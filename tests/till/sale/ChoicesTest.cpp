@@ -96,18 +96,21 @@ void OfferSauce(Till& till, uint16_t number) {
     });
 }
 
-TEST(Choices, AChildPaysTheSameWhateverWasTouchedFirstAndAfterANote) {
+TEST(Choices, AChildPaysTheSameWhateverWasTouchedFirst) {
     constexpr uint16_t duck = 804, with = 1, sauce = 1, child = 8, wellDone = 4;
     TillFolder().Run([](Till& till) {
         OfferSauce(till, sauce);
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Post(Command::Item, duck);
-        till.Do([&] { till.Records().Entry.Modifier = with; });
-        waiter.Post(Command::Condiment, sauce);
-        waiter.Post(Command::Modifier, child);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 1950 * 7 / 10 + 100);
-        till.TouchKey(Command::Done);
+        for (const bool isNotedFirst : {true, false}) {
+            waiter.OpenTable(isNotedFirst ? "6" : "5");
+            waiter.Post(Command::Item, duck);
+            till.Do([&] { till.Records().Entry.Modifier = with; });
+            waiter.Post(Command::Condiment, sauce);
+            if (isNotedFirst) waiter.Post(Command::CookingInstruction, wellDone);
+            waiter.Post(Command::Modifier, child);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 1950 * 7 / 10 + 100) << isNotedFirst;
+            till.TouchKey(Command::Done);
+        }
         waiter.OpenTable("5");
         waiter.Post(Command::CookingInstruction, wellDone);
         EXPECT_EQ(waiter.Bill().RunningTotal, 1950 * 7 / 10 + 100);

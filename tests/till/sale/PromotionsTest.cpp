@@ -12,6 +12,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/Books.h"
 #include "reports/stats/SetupList.h"
@@ -43,7 +44,17 @@ void OfferToMembers(Till& till, const char* rule, uint16_t holder = 12) { // of 
         ChangeRecord<CPromotionCursor>(1, [](auto& offer) { offer.CardLevel = 1; });
         ChangeRecord<CCustomerCursor>(12, [](auto& customer) { customer.Discount = 0; });
         ChangeRecord<CCardCursor>(12, [=](auto& card) { card.Rank = 1, card.Holder = holder; });
+        CCardCursor other; // which earns points only
+        other.Record.Type = CardType::Fidelity;
+        Stringx("07003033").CopyTo(other.Record.Code, '\0');
+        EXPECT_TRUE(MasterEdit<CardRecord>::Store(13, other.Record));
     });
+}
+
+void TakeCardOff(Serving& waiter, bool isForOther) { // it was somebody else's
+    if (isForOther) return waiter.At.Type("$07003033\r");
+    waiter.Type("0");
+    waiter.Post(Command::Customer);
 }
 
 TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
@@ -454,10 +465,11 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
                     till.TouchKey(Command::Done);
                     waiter.OpenTable(Table);
                 }
-                waiter.Type("0"); // it was somebody else's
-                waiter.Post(Command::Customer);
-                EXPECT_EQ(waiter.Bill().RunningTotal, menu);
-                till.Type("$07002022\r");
+                for (const bool isForOther : {false, true}) {
+                    TakeCardOff(waiter, isForOther);
+                    EXPECT_EQ(waiter.Bill().RunningTotal, menu);
+                    till.Type("$07002022\r");
+                }
             }
             waiter.Post(Command::Document, Serving::Receipt);
             Books_Of(till).ExpectTotals({alone});
@@ -802,12 +814,12 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
                 waiter.Sell("Coffee", "Cappuccino");
                 till.TouchKey(Command::Document, printed);
                 printed == Serving::Receipt ? waiter.Reopen("4,20", Table) : waiter.OpenTable(Table);
-                for (const bool isPrintedAgain : {false, true}) {
+                for (const auto& [isPrintedAgain, isForOther] :
+                     {std::pair(false, false), {true, false}, {true, true}}) {
                     till.Type("$07002022\r");
                     EXPECT_EQ(waiter.Bill().RunningTotal, 210);
                     if (isPrintedAgain) till.TouchKey(Command::Document, Serving::PreBill), waiter.OpenTable(Table);
-                    waiter.Type("0"); // it was somebody else's
-                    waiter.Post(Command::Customer);
+                    TakeCardOff(waiter, isForOther);
                     EXPECT_EQ(waiter.Bill().RunningTotal, 420);
                 }
                 till.Type("$07002022\r");

@@ -795,6 +795,11 @@ TEST(SecondThoughts, WhoHasTakenBackTooMuchOnOneBillHearsWhatToDo) {
         waiter.TouchLine(1);
         till.TouchKey(Command::Clear);
         EXPECT_TRUE(till.Shows("close this bill first"));
+        till.Answer(true);
+        till.Do([&] { till.Records().Bill.RoundHeader = 1; }); // the kitchen has yet to hear of it
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+        EXPECT_TRUE(till.Shows("close or send this bill first"));
     });
 }
 
