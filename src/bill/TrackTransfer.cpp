@@ -81,7 +81,8 @@ private:
         if (row.LinkGroup && row.Parts && !Row_IsPortion(row))
             return std::min<int>(std::popcount(row.Parts & Order.Parts), row.Quantity);
         if (Order.Whole[row.WorkIndex]) return row.Quantity;
-        if (Row_IsPortion(row) && Order.Shared[row.WorkIndex]) return std::min<int>(row.Portions, row.Quantity);
+        if (Row_IsPortion(row) && Order.Shared[row.WorkIndex])
+            return std::min<int>(Order.Quantity * row.Portions, row.Quantity);
         const uint16_t asked = Is(row, RowType::Covers) && Order.Covers ? Order.Covers : Order.Quantity;
         return std::min<int32_t>(std::max<uint16_t>(asked, 1), row.Quantity);
     }

@@ -12,7 +12,7 @@ struct TransferOrder {
     uint16_t Quantity = 1; // of each row
     uint16_t Covers = 0;   // 0: like other rows
     uint32_t Parts = 0;    // of combo menus
-    RowIds Shared{};       // rows of which one guest's share goes: a portion of each bottle
+    RowIds Shared{};       // rows whose portions are counted by guests: one of each bottle
     RowIds Whole{};        // those that go with all their pieces
 };
 

@@ -126,13 +126,15 @@ uint8_t Row_VatCode(const TrackRecord& bill, const TrackRow& row) {
     return isTaxed && !isOfDishes && bill.VatOverride < codes ? bill.VatOverride : row.VatCode;
 }
 
-uint8_t Row_SeatOfPayer(const TrackRecord& bill, int row) {
+int Row_PaidWith(const TrackRecord& bill, int row) {
     while (row > 0 && AttachedRows(bill.Row[row])) --row;
     const uint8_t link = bill.Row[row].LinkGroup;
     const auto isMenu = [=](const TrackRow& other) { return Is(other, RowType::ComboMenu) && other.LinkGroup == link; };
     const int menu = link ? FindRow(bill, isMenu) : Track_PricedRow(bill, row);
-    return bill.Row[menu >= 0 ? menu : row].Seat;
+    return menu >= 0 ? menu : row;
 }
+
+uint8_t Row_SeatOfPayer(const TrackRecord& bill, int row) { return bill.Row[Row_PaidWith(bill, row)].Seat; }
 
 uint16_t Row_BookedRecord(const TrackRow& row) {
     DayMenuRecord menu{};

@@ -40,7 +40,8 @@ Stringx ModifierText(const TrackRow&, const Stringx& name); // with the weight, 
 // By which it is taxed: a customer may have a rate of his own, though not for what bears no VAT.
 uint8_t Row_VatCode(const TrackRecord&, const TrackRow&);
 
-uint8_t Row_SeatOfPayer(const TrackRecord&, int row); // a dish of a menu is paid with it, whoever eats it
+int Row_PaidWith(const TrackRecord&, int row); // of a menu's dish the menu, whoever eats it; else the row itself
+uint8_t Row_SeatOfPayer(const TrackRecord&, int row);
 
 // The record that the books name for it. A menu of the day is no item: it is sold on its department, 0: it has none.
 uint16_t Row_BookedRecord(const TrackRow&);

@@ -89,6 +89,14 @@ int32_t DueWithOffers(TrackRecord bill) {
     return bill.RunningTotal;
 }
 
+// The toy of a children's menu has no price of its own: without its menu nobody could pay.
+bool IsSoldInMenusOnly(const TrackRow& row) { return ItemRows(row) && !row.PriceMissing && Row_LacksPrice(row); }
+
+bool IsCheaper(const TrackRecord& bill, const TrackRecord& than) {
+    const auto unsold = [](const TrackRecord& one) { return std::ranges::count_if(Rows(one), IsSoldInMenusOnly); };
+    return unsold(bill) <= unsold(than) && DueWithOffers(bill) < DueWithOffers(than);
+}
+
 struct Line { // with what belongs to it
     std::span<const TrackRow> Rows;
     int Pieces; // that menus can take one by one
@@ -322,6 +330,7 @@ private:
             if (isOfTaken && IsSaving(row)) now -= row.Amount; // it would be lost
             const bool isOfMenu = candidate.Link && row.LinkGroup == candidate.Link && !AttachedRows(row);
             if (!isTaken && !isOfMenu) continue;
+            if (isTaken && IsSoldInMenusOnly(row)) return false;
             now += row.Amount - OfferDue(row);
             if (Is(row, RowType::Item))
                 then += isTaken ? PriceBeside(candidate.Menu, row.Item) : PriceOf(row.Item, Level);
@@ -510,7 +519,7 @@ bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     bool isComposed = MakeMenus(work, level, keepMarks, due);
     const auto tryOther = [&](const Offers& offers, uint16_t leftOut) {
         TrackRecord other = before;
-        if (!MakeMenus(other, level, keepMarks, offers, leftOut) || DueWithOffers(other) >= DueWithOffers(work)) return;
+        if (!MakeMenus(other, level, keepMarks, offers, leftOut) || !IsCheaper(other, work)) return;
         work = other;
         isComposed = true;
     };
@@ -605,7 +614,7 @@ std::optional<TrackRecord> CheaperWithout(const TrackRecord& bill, const TrackRo
     Track_Mark(apart, dish, true);
     for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
     Track_ClearMarks(apart);
-    return DueWithOffers(apart) < DueWithOffers(bill) ? std::optional(apart) : std::nullopt;
+    return IsCheaper(apart, bill) ? std::optional(apart) : std::nullopt;
 }
 
 bool DissolveIfDearer(TrackRecord& bill, const TrackRow& menu, uint8_t level) {

@@ -179,7 +179,7 @@ private:
 namespace Tint {
 constexpr Colour Highlight = Theme::Gold, HighlightInk = Theme::Inkt;
 constexpr Colour Chosen = Theme::Ok, SentCourse = 0x1A8462;
-constexpr Colour OnHold = Theme::BadInk, Promotion = 0x8080FF, Offered = 0x32AD5A, OfferedNow = 0xB4F0C6;
+constexpr Colour OnHold = Theme::BadInk, Promotion = 0x8080FF, Offered = 0x32AD5A, OfferedBright = 0xB4F0C6;
 constexpr Colour FromMenu = 0xBBBC64, WithoutPrice = 0xFF00FF;
 constexpr Colour OtherSeat = 0xE9D577, EarlierSeatInk = 0x008000;
 } // namespace Tint
@@ -204,7 +204,7 @@ Colour ViewColours::BackOf(const TrackRow& row) {
     if (Use == ViewUse::Sales) {
         if (row.Course == SentCourse || row.CallState == CourseCall::Ended) return Tint::SentCourse;
         if (IsServedNow(row)) return Theme::CourseNow;
-    } else if (Is(row, RowType::Item) && row.Portions && !row.PriceMissing) {
+    } else if (IsShared(row)) {
         return Tint::Chosen;
     }
     return row.Sent ? Grounds.Sent : Grounds.Plain;
@@ -213,6 +213,10 @@ Colour ViewColours::BackOf(const TrackRow& row) {
 bool ViewColours::IsServedNow(const TrackRow& row) const {
     const bool isCurrent = row.Course == CurrentCourse || (row.Course == 0 && Bill.CourseCount != 0);
     return Use == ViewUse::Sales && (isCurrent || row.CallState == CourseCall::Called);
+}
+
+bool ViewColours::IsShared(const TrackRow& row) const {
+    return Use != ViewUse::Sales && Is(row, RowType::Item) && row.Portions && !row.PriceMissing;
 }
 
 Colour ViewColours::BackOfCourse(const TrackRow& row) {
@@ -229,7 +233,7 @@ Colour ViewColours::InkOf(const TrackRow& row) const {
     if (row.Highlighted) return Tint::HighlightInk;
     if (Is(row, RowType::OpenCombo)) return row.Marked ? Theme::White : Tint::OnHold;
     if (Is(row, RowType::Promotion)) return row.Marked ? Theme::White : Tint::Promotion;
-    if (row.SecondTotal) return IsServedNow(row) ? Tint::OfferedNow : Tint::Offered;
+    if (row.SecondTotal) return IsServedNow(row) || IsShared(row) ? Tint::OfferedBright : Tint::Offered;
     if (row.LinkGroup) return Theme::Gold;
     if (row.Sequence >> 31) return Tint::FromMenu;
     if (row.OnHold) return row.Marked || Is(row, RowType::Payment) ? Theme::White : Tint::OnHold;

@@ -41,6 +41,7 @@ private:
     Colour BackOf(const TrackRow&);
     Colour BackOfCourse(const TrackRow&);
     bool IsServedNow(const TrackRow&) const;
+    bool IsShared(const TrackRow&) const; // where guests pay apart
     Colour InkOf(const TrackRow&) const;
 
     const TrackRecord& Bill;

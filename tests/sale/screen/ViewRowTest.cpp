@@ -101,7 +101,7 @@ TEST_F(ViewRows, SharesAndPortionsTellHowMuchTheyAre) {
 
 TEST_F(ViewRows, ColoursFollowTheCourses) {
     constexpr ViewGrounds grounds{0x111111, 0x222222};
-    ViewColours colours(Bill, ViewUse::Sales, grounds);
+    ViewColours colours(Bill, ViewUse::Sales, grounds), split(Bill, ViewUse::Split, grounds);
     const auto inCourse = [](uint8_t course, uint32_t amount = 0) {
         return ViewedRow(course && amount ? RowType::Course : RowType::Item, Coffee, 1, amount,
                          [&](auto& row) { row.Course = course; });
@@ -120,9 +120,11 @@ TEST_F(ViewRows, ColoursFollowTheCourses) {
     EXPECT_EQ(colours.Of(inCourse(2, CourseFired)).Back, Theme::CourseNow) << "its waiter has just called it";
     for (const uint8_t course : {0, 2}) {
         TrackRow gift = inCourse(course);
-        gift.SecondTotal = 1;
-        const auto [ink, back] = colours.Of(gift);
-        EXPECT_GT(Luminance(ink), Luminance(back) + 100) << "nobody can read it";
+        gift.SecondTotal = gift.Portions = 1;
+        for (ViewColours* list : {&colours, &split}) {
+            const auto [ink, back] = list->Of(gift);
+            EXPECT_GT(Luminance(ink), Luminance(back) + 100) << "nobody can read it";
+        }
     }
 }
 

@@ -776,6 +776,24 @@ TEST(Menus, OneWhoseDishesAreNotSoldAloneKeepsItsPriceWithoutDessert) {
     });
 }
 
+TEST(Menus, ADishThatIsNeverSoldForNothingMakesItsMenuWhateverThatCosts) {
+    constexpr uint16_t beef = 805;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            ChangeRecord<CPluCursor>(Tart, [](auto& tart) { tart.Prices[0] = 0, tart.NoZeroPrice = 1; });
+        });
+        Serving waiter(till);
+        for (const uint16_t dish : {Egg, RibSteak, Mousse, Egg, Duck, Tart}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600 + 2700);
+        TouchRow(waiter, RowType::Item, Duck);
+        till.TouchKey(Command::Clear);
+        Choose(till, {beef});
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600 + 2700);
+    });
+}
+
 TEST(Menus, ItemsMakeOneWithThoseOfTheTableThatTheyJoin) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });

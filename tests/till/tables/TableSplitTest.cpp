@@ -612,6 +612,32 @@ TEST(SplitTable, GuestsShareAMenuOfChosenDishesLikeABottle) {
     });
 }
 
+TEST(SplitTable, FriendsShareTheFoodWhoeverOfThemHasPaid) {
+    constexpr uint16_t egg = 701, gravlax = 706, menu = 851, salad = 902;
+    constexpr int32_t share = (980 + 3 * 400) / 5, wholeMenu = 2700;
+    TillFolder().Run([](Till& till) {
+        for (const uint16_t dish : {egg, gravlax, salad}) ShareBottles(till, dish);
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Post(Command::Item, gravlax);
+        waiter.Sell("Sides", "Salade verte", "3");
+        waiter.Post(Command::Item, menu);
+        for (const uint32_t dish : {+egg, 805, 1102}) till.TouchKey(Command::Item, dish);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        for (const char* guests : {"5", "5", "2", ""}) { // the third pays for two, the last takes what is left
+            till.TouchButton(SplitKeys::Food);
+            waiter.Type(guests);
+            if (*guests == '5') till.TouchButton(SplitKeys::Portions);
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.TouchButton(SplitKeys::Document);
+        }
+        Books_Of(till).ExpectTotals({share + wholeMenu, share, 2 * share, share});
+    });
+}
+
 TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

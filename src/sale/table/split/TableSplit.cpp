@@ -9,6 +9,7 @@
 #include "core/DateTime.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
@@ -141,6 +142,11 @@ void GiveUpTypedPrice(TrackRow& row) {
     if (!item.Read(row.Item) || !item.Record.ShareOnBill) return;
     row.UnitPrice = 0;
     row.Shared = row.PortionsTaken = 1;
+}
+
+// The next guest's share is asked for like the first one's, or as one of those that are left. A couple takes two.
+bool IsOneShare(const TrackRow& row, int portions) {
+    return Row_IsPortion(row) && portions * row.Portions >= row.Quantity;
 }
 
 } // namespace
@@ -285,8 +291,12 @@ void TableSplit::ToggleCategory(uint8_t category) {
 
 bool TableSplit::SharePortions(uint8_t portions, const RowIds& rows) {
     bool isShared = false;
-    for (TrackRow& row : Rows(Table)) {
+    for (int i = 0; i < Table.RowCount; ++i) {
+        TrackRow& row = Table.Row[i];
         if (!row.Marked || !LineRows(row) || !rows[row.WorkIndex] || portions < 2) continue;
+        isShared |= IsOneShare(row, portions);
+        const TrackRow& menu = Table.Row[Row_PaidWith(Table, i)]; // its dishes go with it, whole or not
+        if (&menu != &row && (!menu.Shared || menu.OfferReason)) continue;
         GiveUpTypedPrice(row);
         if (!row.Shared || row.OfferReason || row.PortionsTaken > 1 || row.Quantity > UINT8_MAX) continue;
         if (Track_FindRowId(Part, row.WorkIndex) >= 0) continue;

@@ -308,7 +308,7 @@ void TableSplitScreen::Move(bool toPart) {
     TransferOrder order = TableSplit::Everything;
     order.Quantity = std::max<uint16_t>(Look.Portions, 1);
     order.Whole = ~Others;
-    if (!Look.Portions) order.Shared = Others;
+    order.Shared = Others;
     const int menu = FindRow(
         from, [&](const TrackRow& row) { return row.Marked && Others[row.WorkIndex] && Is(row, RowType::ComboMenu); });
     if (menu >= 0 && from.Row[menu].Quantity != 1 && !Row_IsPortion(from.Row[menu])) {
