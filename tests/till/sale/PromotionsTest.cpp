@@ -1089,15 +1089,15 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
 
 TEST(Promotions, WhatIsLeftOfALargeOrderCostsItsOwnPriceWhenTheBillIsOpenedAgain) {
     TillFolder().Run([](Till& till) {
-        Offer(till, "1;X;P105Q]5;Z*300;");
+        Offer(till, "1;X;P105Q]50;Z*300;");
         Serving waiter(till);
-        for (const char* pieces : {"4", "2"}) waiter.Sell("Coffee", "Cappuccino", pieces);
+        for (const char* pieces : {"40", "20"}) waiter.Sell("Coffee", "Cappuccino", pieces);
         till.TouchKey(Command::Document, Serving::Receipt);
         waiter.Reopen("Cappuccino", "7");
-        EXPECT_EQ(waiter.Bill().RunningTotal, 6 * 300);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 60 * 300);
         waiter.TouchLine(0);
         till.TouchKey(Command::Clear);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 420);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 20 * 420);
     });
 }
 
