@@ -602,10 +602,11 @@ private:
         if (!FollowsInOrder(asked) && asked.Quantity > MostQuantity) Result = ImportResult::Refused;
         if (Result != ImportResult::Done || (asked.IsCancelled() && asked.Type != RowType::Covers)) return;
         HxuOrder_BuildLine(asked);
+        const uint8_t list = asked.MenuPosition ? OwnLevel : ListFor(asked); // its supplement is taxed by that
         uint16_t at = 0;
         const LineResult line = Order_AddLine(
-            Bill, Entry,
-            {.Kind = *LineKindOf(asked.Type), .Row = replaced, .PriceLevel = ListFor(asked), .WaiterSlot = Slot}, &at);
+            Bill, Entry, {.Kind = *LineKindOf(asked.Type), .Row = replaced, .PriceLevel = list, .WaiterSlot = Slot},
+            &at);
         if (!LineAdded(line)) {
             Result = line == LineResult::BillFull ? ImportResult::NoRoom : ImportResult::Refused;
             return;
