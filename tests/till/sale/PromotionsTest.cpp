@@ -823,6 +823,13 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
                     EXPECT_EQ(waiter.Bill().RunningTotal, 420);
                 }
                 till.Type("$07002022\r");
+                till.TouchKey(Command::Document, Serving::PreBill);
+                waiter.OpenTable(Table);
+                till.Do([] { ChangeRecord<CCardCursor>(13, [](auto& other) { other.Holder = 13; }); });
+                waiter.Type("13");
+                waiter.Post(Command::Customer); // named without his card
+                EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+                till.Type("$07002022\r");
                 till.TouchKey(Command::Document, Serving::Receipt);
                 EXPECT_EQ(Books_Of(till).Paid, 210);
             });
