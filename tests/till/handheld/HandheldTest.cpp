@@ -1930,6 +1930,19 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 590 + 690}},
+    {"three dishes have become a menu, and somebody else wants its duck, too",
+     [] { SetupEdit()->AutoFrenchMenu = 1; },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity += row.Index == 804;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2700 + 1950}},
     {"two guests have the same menu, on one line, and one of them sends his duck back",
      [] {
          SetupEdit()->AutoFrenchMenu = 1;
