@@ -165,6 +165,7 @@ bool ChangePriceList(Sale& sale, uint16_t number, int item) {
         return false;
     Track_Mark(bill, item, true);
     MenuSelect_Add(sale, {.Kind = ChoiceKind::Modifier, .Modifier = number});
+    sale.Entry.ExtendedLine = 0; // or the key, touched again, would open the item's choices
     return true;
 }
 

@@ -397,8 +397,7 @@ TEST(Choices, WhatIsTakenAwayHasItsOwnPriceAndVat) {
             EXPECT_TRUE(list.Write(delivery));
         });
         waiter.Post(Command::Item, noisette);
-        for (const uint16_t list : {TakeAwayModifier, TakeAwayModifier, delivery, TakeAwayModifier}) {
-            if (waiter.Bill().Row[1].Item == delivery) waiter.TouchLine(0);
+        for (const uint16_t list : {TakeAwayModifier, TakeAwayModifier, delivery, delivery, TakeAwayModifier}) {
             waiter.Post(Command::Modifier, list);
             EXPECT_EQ(waiter.Bill().Row[1].Item, list);
             EXPECT_EQ(waiter.Bill().RowCount, 2) << "it is sold by one list";
