@@ -1094,6 +1094,20 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
     }
 }
 
+TEST(Promotions, WhatIsLeftOfALargeOrderCostsItsOwnPriceWhenTheBillIsOpenedAgain) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q]50;Z*300;");
+        Serving waiter(till);
+        for (const char* pieces : {"40", "20"}) waiter.Sell("Coffee", "Cappuccino", pieces);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Cappuccino", "7");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 60 * 300);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 20 * 420);
+    });
+}
+
 TEST(Promotions, OneMoreOnABillThatIsOpenedAgainMakesAPairWithTheOddOneThere) {
     constexpr const char* rule = "1;X;P105Q=2;%m50;"; // the second one at half price
     for (const bool isOver : {false, true}) {

@@ -669,6 +669,26 @@ TEST(Tables, WithADepositAreNotJoinedAndTheWaiterHearsWhy) {
     }
 }
 
+TEST(Tables, WithADepositStillGiveADiscountOnATouchedItem) {
+    constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([=](Till& till) {
+        Serving waiter(till);
+        Table_Order(till, 1, {"Cappuccino"});
+        Table_Touch(till, 1);
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 1);
+        till.TouchText("Noisette");
+        waiter.Post(Command::PercentDiscount, happyHour);
+        EXPECT_TRUE(till.Shows("touch the item first")) << "nobody gives the deposit back for that";
+        till.Answer(true);
+        waiter.TouchLine(1);
+        waiter.Post(Command::PercentDiscount, happyHour);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420 + 210 * 8 / 10);
+    });
+}
+
 TEST(Tables, KeepWhatWasPaidInAdvanceAtTheCounter) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
