@@ -294,8 +294,10 @@ bool Reg_CoversKey(Sale& sale) {
     return true;
 }
 
-bool Order_IsMadeAnew(const TrackRecord& bill, int item) {
-    return item >= 0 && Row_IsStored(bill, item) && bill.EventCount < EventRoom / 2;
+bool Order_IsMadeAnew(TrackRecord& bill, int item) {
+    if (item < 0 || !Row_IsStored(bill, item)) return false;
+    Track_FoldFormerRounds(bill);
+    return bill.EventCount < EventRoom / 2;
 }
 
 bool Order_AddToDivided(Sale& sale, const Choice& choice) {
@@ -321,7 +323,7 @@ bool Order_AddToDivided(Sale& sale, const Choice& choice) {
 
 void Reg_CookingInstructionKey(Sale& sale) {
     constexpr RowTypes instructed = RowsOfItem + RowTypes{RowType::Item, RowType::Promotion};
-    const TrackRecord& bill = sale.Bill;
+    TrackRecord& bill = sale.Bill;
     const int end = Track_LastSold(bill);
     const TrackRow* last = end < 0 ? nullptr : &bill.Row[end];
     const bool isDivided = !DividedByMenus(bill, sale.Entry.LastQuantity).empty();

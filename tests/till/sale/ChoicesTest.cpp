@@ -266,6 +266,21 @@ TEST(Choices, WhatNoPaperTellsTheCookTheWaiterDoes) {
     });
 }
 
+TEST(Choices, TheCookHearsOfEachExtraThatABowlGetsAfterItsOrder) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        for (const uint16_t topping : {3, 4, 5, 6, 7}) waiter.Post(Command::Condiment, topping);
+        for (const uint16_t extra : {9, 8, 2}) {
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.Post(Command::Condiment, extra);
+            EXPECT_FALSE(till.HasBox()) << "the waiter is to tell the kitchen himself";
+        }
+    });
+}
+
 TEST(Choices, ADishThatIsMadeAgainIsMadeForAllWhoWantIt) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
