@@ -109,8 +109,10 @@ void TakeCard(TrackRecord& bill, uint16_t number) {
     card.Read(bill.PromotionCard);
     if (card.IsOfOther(bill.Customer)) bill.PromotionCard = bill.CardPoints = 0; // he earns no points for this one
     if (number && card.Read(number) && !card.Record.Disabled && card.Record.Type == CardType::Fidelity) {
+        const bool isOther = bill.PromotionCard && bill.PromotionCard != number;
         bill.PromotionCard = number;
         bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
+        if (isOther) Bill_EndCardOffers(bill, card.Record.Rank);
     }
     Bill_TakeCardOffers(bill);
 }

@@ -823,6 +823,13 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
                     EXPECT_EQ(waiter.Bill().RunningTotal, 420);
                 }
                 till.Type("$07002022\r");
+                till.TouchKey(Command::Document, Serving::PreBill);
+                waiter.OpenTable(Table);
+                till.Do([] { ChangeRecord<CCardCursor>(13, [](auto& other) { other.Holder = 13; }); });
+                waiter.Type("13");
+                waiter.Post(Command::Customer); // named without his card
+                EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+                till.Type("$07002022\r");
                 till.TouchKey(Command::Document, Serving::Receipt);
                 EXPECT_EQ(Books_Of(till).Paid, 210);
             });
@@ -1085,6 +1092,20 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
             EXPECT_EQ(waiter.Bill().RunningTotal, c.Rest);
         });
     }
+}
+
+TEST(Promotions, WhatIsLeftOfALargeOrderCostsItsOwnPriceWhenTheBillIsOpenedAgain) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q]50;Z*300;");
+        Serving waiter(till);
+        for (const char* pieces : {"40", "20"}) waiter.Sell("Coffee", "Cappuccino", pieces);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Cappuccino", "7");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 60 * 300);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 20 * 420);
+    });
 }
 
 TEST(Promotions, OneMoreOnABillThatIsOpenedAgainMakesAPairWithTheOddOneThere) {
