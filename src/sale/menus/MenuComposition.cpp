@@ -20,6 +20,7 @@
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
 #include "sale/menus/PartPicker.h"
+#include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
 
@@ -707,7 +708,7 @@ void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t lev
 }
 
 void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
-    if (!Setup().AutoFrenchMenu || bill.PaysByParts || bill.PaidTotal) return;
+    if (!Setup().AutoFrenchMenu || bill.PaysByParts || (bill.PaidTotal && !Bill_IsPaidExactly(bill))) return;
     TrackRecord single = bill;
     single.KeepBill = 0;
     if (Track_ExpandMenus(single) != MenuExpansion::Done) return;
