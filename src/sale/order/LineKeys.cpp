@@ -1,6 +1,7 @@
 #include "sale/order/LineKeys.h"
 
 #include "bill/BillJoin.h"
+#include "bill/ItemPrices.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/SpareRoom.h"
@@ -152,6 +153,19 @@ bool AddModifier(Sale& sale, uint16_t number, int item) {
     if (isServed) Track_TellLowerCharges(bill, before);
     EndKey(sale);
     Kitchen_TellUnheard(unheard);
+    return true;
+}
+
+// An item is sold by one price list: a second key corrects the first.
+bool ChangePriceList(Sale& sale, uint16_t number, int item) {
+    TrackRecord& bill = sale.Bill;
+    constexpr int none = -1;
+    const bool isAlone = !bill.MarkedCount && !bill.Row[item].LinkGroup && Track_PricedRow(bill, item) == item;
+    if (!isAlone || !Modifier_PriceLevel(number) || Line_PriceList(Rows(bill).subspan(item), none) == none)
+        return false;
+    Track_Mark(bill, item, true);
+    MenuSelect_Add(sale, {.Kind = ChoiceKind::Modifier, .Modifier = number});
+    sale.Entry.ExtendedLine = 0; // or the key, touched again, would open the item's choices
     return true;
 }
 
@@ -356,6 +370,7 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     }
     CModifierCursor modifier;
     if (!modifier.Read(number)) return TellGone(Command::Modifier); // with it extras would cost nothing
+    if (ChangePriceList(sale, number, last)) return true;
     if (modifier.Record.FreePrice) {
         const auto price = AskAmount(Text(modifier.Record.Name).CStr(), MostAmount);
         if (!price) return false;

@@ -184,6 +184,7 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
 } // namespace
 
 void Bill_EndCardOffers(TrackRecord& bill, uint8_t level) {
+    if (DropWhatCame(bill, IsFidelityDiscount)) Track_Recompute(bill);    // or the next card's points would pay it
     if (Promotions_TellsOffersForMembers(bill, level)) bill.KeepBill = 0; // the guest owes something else now
     if (bill.KeepBill) return;
     Promotions_FreeThoseOfCards(bill, level);

@@ -1652,6 +1652,18 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              w.At.TouchButton(SplitKeys::Leave);
          },
          19, 26},
+        {"a friend whose card has no name, after a customer has used her points",
+         [](Serving& w) {
+             Serve(w, "5", "12");
+             w.At.Do([] { Card_AddPoints(12, 20); });
+             w.Post(Command::Document, Serving::PreBill);
+             w.At.Answer(true);
+             w.OpenTable("5");
+             EXPECT_EQ(w.Bill().RunningTotal, 4550 - 228 - 2000);
+             w.At.Type("$07003033\r");
+             EXPECT_EQ(w.Bill().RunningTotal, 4550 - 228);
+         },
+         20, 0},
         {"a customer who was to pay his part, and pays all",
          [](Serving& w) {
              Serve(w, "5", "14");
@@ -1666,9 +1678,11 @@ TEST(Promotions, PointsGoToWhoeverPays) {
         till.Do([] {
             CCardCursor card;
             ASSERT_TRUE(card.Read(12));
-            card.Record.Holder = 14;
-            Stringx("07004044").CopyTo(card.Record.Code, '\0');
-            ASSERT_TRUE(card.Write(14));
+            for (const auto& [holder, code] : {std::pair(14, "07004044"), {0, "07003033"}}) {
+                card.Record.Holder = static_cast<uint16_t>(holder);
+                Stringx(code).CopyTo(card.Record.Code, '\0');
+                ASSERT_TRUE(card.Write(holder ? 14 : 15));
+            }
         });
         Serving waiter(till);
         for (const Case& c : cases) {
