@@ -1277,20 +1277,34 @@ TEST(Promotions, WhatGuestsWereToldAndHavePaidHoldsWhenTheirBillIsOpenedAgain) {
     });
 }
 
-TEST(Promotions, WhoJoinsGuestsWithAPreBillHasHisHappyHour) {
-    for (const bool isAtTable : {true, false}) {
-        TillFolder().Run([=](Till& till) {
-            Offer(till, "1;X;P105Q=1;%*20;");
-            Serving waiter(till);
-            waiter.OpenTable("6");
-            waiter.Sell("Coffee", "Noisette");
-            till.TouchKey(Command::Document, Serving::PreBill);
-            if (isAtTable) waiter.OpenTable("7");
-            waiter.Sell("Coffee", "Cappuccino");
-            waiter.OpenTable("6");
-            till.Answer(true);
-            EXPECT_EQ(waiter.Bill().RunningTotal, 210 + 336);
-        });
+TEST(Promotions, WhatJoinsGuestsWithAPreBillCostsWhatItDoesWhenTheyOrderIt) {
+    struct Case {
+        const char* Rule;
+        bool IsOver; // since they have their pre-bill
+        int32_t Total;
+    };
+    for (const Case& c :
+         {Case{"1;X;P105Q=1;%*20;", false, 672}, {"1;X;P105Q=1;%*20;", true, 756}, {"1;X;P105Q=2;%m50;", false, 630}}) {
+        for (const bool isAtTable : {true, false}) {
+            TillFolder().Run([=](Till& till) {
+                SCOPED_TRACE(testing::Message() << c.Rule << c.IsOver << isAtTable);
+                Offer(till, c.Rule);
+                Serving waiter(till);
+                waiter.OpenTable("6");
+                waiter.Sell("Coffee", "Cappuccino");
+                till.TouchKey(Command::Document, Serving::PreBill);
+                if (c.IsOver) Offer(till, c.Rule, 0);
+                if (isAtTable) waiter.OpenTable("7");
+                waiter.Sell("Coffee", "Cappuccino");
+                waiter.OpenTable("6");
+                till.Answer(true);
+                EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
+                till.TouchKey(Command::Done);
+                waiter.OpenTable("6");
+                till.TouchKey(Command::Document, Serving::Receipt);
+                Books_Of(till).ExpectTotals({c.Total});
+            });
+        }
     }
 }
 
