@@ -828,6 +828,26 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
             });
 }
 
+TEST(Promotions, ForMembersAreNotForWhoIsNamedOnceTheirBillIsOpenedAgain) {
+    constexpr uint16_t other = 13;
+    for (const char* rule : {"1;L;P105Q=1;%*50;", "1;L;P105Q=1;L*2;"})
+        for (const bool isNamed : {false, true})
+            TillFolder().Run([=](Till& till) {
+                SCOPED_TRACE(testing::Message() << rule << isNamed);
+                OfferToMembers(till, rule);
+                till.Do([] { ChangeRecord<CPluCursor>(105, [](auto& cappuccino) { cappuccino.Prices[1] = 210; }); });
+                Serving waiter(till);
+                waiter.Sell("Coffee", "Cappuccino");
+                till.Type("$07002022\r");
+                till.TouchKey(Command::Document, Serving::Receipt);
+                Books_Of(till).ExpectTotals({210});
+                waiter.Reopen("Cappuccino", "7");
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210);
+                isNamed ? waiter.Post(Command::Customer, other) : TakeCardOff(waiter, false);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+            });
+}
+
 TEST(Promotions, ForMembersAreAlsoForWhoPaysHisPartOfAPreBill) {
     for (const bool paysAllAfterAll : {false, true})
         TillFolder().Run([=](Till& till) {
