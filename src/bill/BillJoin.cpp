@@ -373,6 +373,7 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     Track_ExpandCalledCourses(joined);
     Track_ExpandCalledCourses(other);
     if (!Track_Append(joined, other, atTop)) return false;
+    joined.KeepBill = target.KeepBill && source.KeepBill; // else they order more than they have on paper
     Track_GroupRowsByCourse(joined);
     Track_FoldCalledCourses(joined);
     Track_Recompute(joined);

@@ -27,5 +27,8 @@ bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord&);
 // What was typed stays, and so does a guest's share of a bottle.
 bool Line_IsOfNoList(std::span<const TrackRow> line, const PluRecord&);
 
+// Of a dish in a menu: by the price list, unless it was given a rate of its own as part of menus.
+uint8_t Dish_VatCode(const PluRecord&, int list);
+
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel);
 std::vector<int> DishesOfPair(const TrackRecord&, int row); // their rows; empty: it is no pair

@@ -219,7 +219,8 @@ struct [[gnu::packed]] JournalRowExtension {
     uint8_t PortionsTaken, Portions; // 0: it was not sold in portions
     int32_t UnitPrice;               // of a kilo, a minute or a drink card when it was sold
     uint8_t Seat;
-    uint8_t Unused23[8];
+    int32_t AmountBefore; // a promotion gave it another price; 0: none did, or it is not known
+    uint8_t Unused27[4];
     uint16_t Crc;
 };
 

@@ -200,7 +200,37 @@ private:
             Result = ImportResult::Refused; // other dishes would pay for its discount
         TakeListBack(rows);
         AddToOldItem(*asked, head, isOfPair);
-        if (added > 0 && !isOfPair) AddPieces(*asked, rows, static_cast<uint16_t>(added));
+        if (added <= 0 || isOfPair) return;
+        const int alone = SoldAlone(head, added);
+        if (added > alone) AddPieces(*asked, rows, static_cast<uint16_t>(added - alone));
+        if (alone == 0) return;
+        rows[0].LinkGroup = rows[0].MenuPosition = 0;
+        rows[0].Amount = 0; // a supplement isn't its price
+        AddPieces(*asked, rows, static_cast<uint16_t>(alone));
+    }
+
+    // A menu has one dish of each course. Added ones for which there is none left are whole dishes.
+    int SoldAlone(const TrackRow& part, int added) const {
+        if (!part.LinkGroup || !part.MenuPosition) return 0;
+        int surplus = 0, allAdded = 0;
+        const auto count = [&](const auto& row, int link, int before, int now) {
+            if (link != part.LinkGroup) return;
+            if (row.Type == RowType::ComboMenu) surplus -= now;
+            if (row.Type != RowType::Item || row.MenuPosition != part.MenuPosition) return;
+            surplus += now;
+            allAdded += std::max(now - before, 0);
+        };
+        for (int i = 0; i < Stored.RowCount; ++i) {
+            const TrackRow& row = Stored.Row[i];
+            const HxuOrderRow* asked = Matches.OfBillRow[i];
+            count(row, row.LinkGroup, row.Quantity, IsTakenBack(i) ? 0 : asked ? asked->Quantity : row.Quantity);
+        }
+        for (int i = 0; i < Order.RowCount; ++i) {
+            const HxuOrderRow& row = Order.Row[i];
+            if (!Matches.IsOnBill[i] && row.LinkGroup) count(row, row.LinkGroup + LinksBefore, 0, row.Quantity);
+        }
+        if (surplus >= allAdded) return added;
+        return added == allAdded ? std::max(surplus, 0) : 0; // else nobody knows which of them
     }
 
     // One more of each of its dishes is one more pair. More of one of them are whole dishes.
@@ -429,6 +459,7 @@ private:
         if (more.CreditMode == Dispensed::Credited) more.CreditMode = Dispensed::Due;
         if (MenuNumber(line)) more.Parts = 0; // another menu's dishes are still to be ordered, another dish is of none
         if (line.LinkGroup && more.Parts & ~line.Parts) more.Parts &= ~line.Parts;
+        if (!line.LinkGroup) more.LinkGroup = more.MenuPosition = more.Parts = 0;
         const auto behindAll = Behind(asked);
         std::vector<HxuOrderRow> behind(behindAll.begin(), behindAll.end());
         const auto weight = std::ranges::find_if(
@@ -571,10 +602,11 @@ private:
         if (!FollowsInOrder(asked) && asked.Quantity > MostQuantity) Result = ImportResult::Refused;
         if (Result != ImportResult::Done || (asked.IsCancelled() && asked.Type != RowType::Covers)) return;
         HxuOrder_BuildLine(asked);
+        const uint8_t list = asked.MenuPosition ? OwnLevel : ListFor(asked); // its supplement is taxed by that
         uint16_t at = 0;
         const LineResult line = Order_AddLine(
-            Bill, Entry,
-            {.Kind = *LineKindOf(asked.Type), .Row = replaced, .PriceLevel = ListFor(asked), .WaiterSlot = Slot}, &at);
+            Bill, Entry, {.Kind = *LineKindOf(asked.Type), .Row = replaced, .PriceLevel = list, .WaiterSlot = Slot},
+            &at);
         if (!LineAdded(line)) {
             Result = line == LineResult::BillFull ? ImportResult::NoRoom : ImportResult::Refused;
             return;

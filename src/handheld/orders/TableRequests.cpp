@@ -36,13 +36,9 @@ HxuStatus StatusOf(MoveAnswer answer) {
     }
 }
 
-// Guests at the target may have read what they owe: then nobody reckons promotions there any more.
 std::optional<MoveAnswer> MoveTo(BillKey target, TrackRecord& bill, const Holder& holder, uint16_t order) {
     if (bill.Owner != 0) return MoveAnswer::Failed; // of joined tables
-    if (Track_IsKept(target)) {
-        if (CurrentWaiter(bill).LockedOnBill) return MoveAnswer::NotAllowed;
-        Promotions_GiveUnseen(bill);
-    }
+    if (Track_IsKept(target) && CurrentWaiter(bill).LockedOnBill) return MoveAnswer::NotAllowed;
     return HandheldBills().Move(bill, target, holder, order);
 }
 

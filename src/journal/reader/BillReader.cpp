@@ -466,7 +466,9 @@ void BillReader::Take(const JournalPromotion& record) {
     row.VatCode = record.Vat;
     row.Amount = LowBits(record.Amount);
     if (const int item = FindRowBack(Bill, LineRows); item >= 0) {
-        if (row.Promo == PromoKind::Replaced) row.AmountBefore = static_cast<int32_t>(Bill.Row[item].Amount);
+        if (row.Promo == PromoKind::Replaced)
+            row.AmountBefore =
+                LastItem.AmountBefore ? +LastItem.AmountBefore : static_cast<int32_t>(Bill.Row[item].Amount);
         if (row.Promo == PromoKind::Saving || row.Promo == PromoKind::Extra)
             row.PromoGroup = Bill.Row[item].UsedByGroup;
     }

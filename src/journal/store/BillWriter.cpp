@@ -2,6 +2,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
@@ -61,12 +62,21 @@ void AddSplit(JournalTransaction& transaction, const TrackRecord& bill, JournalM
     split.IsCopy = mode == JournalMode::SettledCopy;
 }
 
+// Its bill may be opened again, and others that had earned its new price with it taken back. 0: it has its own.
+int32_t AmountBefore(const TrackRecord& bill, int item) {
+    const int32_t before = Line_FullAmount(Rows(bill).subspan(item, EndOfRun(bill, item, AttachedRows) - item));
+    return before == static_cast<int32_t>(bill.Row[item].Amount) ? 0 : before;
+}
+
 void AddRows(JournalTransaction& transaction, const TrackRecord& bill, JournalMode mode, BillMarks& marks) {
     AddSplit(transaction, bill, mode);
-    for (const TrackRow& row : Rows(bill)) {
+    for (int i = 0; i < bill.RowCount; i++) {
+        const TrackRow& row = bill.Row[i];
         if (mode == JournalMode::SettledCopy && Is(row, RowType::Payment)) continue;
-        const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
-        Journal_BuildRow(transaction, bill, row, {.Waiter = WaiterOfRow(bill, row), .RefundReason = reason}, marks);
+        const RowOrigin origin{.Waiter = WaiterOfRow(bill, row),
+                               .RefundReason = static_cast<uint8_t>(bill.ReasonIndex),
+                               .AmountBefore = LineRows(row) ? AmountBefore(bill, i) : 0};
+        Journal_BuildRow(transaction, bill, row, origin, marks);
     }
     if (mode != JournalMode::SettledCopy) { // two blank payments end the rows in every journal
         for (int i = 0; i < 2; i++) Journal_BuildPayment(transaction, 0, 1, 0);

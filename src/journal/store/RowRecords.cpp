@@ -50,6 +50,7 @@ void AddSold(JournalTransaction& transaction, JournalKind kind, const TrackRow& 
     extension.PromoKind = row.UsedByGroup;
     extension.ExtraSelection = row.ExtraSelection;
     extension.VoidReason = origin.VoidReason;
+    extension.AmountBefore = origin.AmountBefore;
     extension.Timed = row.Timed;
     extension.MoreShares = row.MoreShares;
     if (Row_IsPortion(row)) {

@@ -8,6 +8,7 @@ struct RowOrigin {
     uint16_t Waiter = 0;
     uint8_t RefundReason = 0;
     uint8_t VoidReason = 0;
+    int32_t AmountBefore = 0; // a promotion gave it another price
     bool Ordered = false;
     bool TakenBack = false; // before the bill was closed
 };

@@ -143,6 +143,7 @@ struct Candidate {
     uint8_t Link = 0;                          // of the menu on the bill that it would take the place of
     uint8_t Seat = 0;                          // whose dishes they are
     int64_t Cost = 0;                          // beside that of its items alone: the lower, the more it saves
+    int NotSoldAlone = 0;                      // of its items: they can't be left over
     int Filled = 0, SameLink = 0;
 
     auto operator<=>(const Candidate&) const = default;
@@ -170,8 +171,9 @@ public:
             for (const TrackRow& row : Units)
                 if (IsFree(row) && (row.LinkGroup != 0) == isOfMenu) Extend(row);
         std::erase_if(Candidates, [&](const Candidate& c) { return c.Filled != Lists->Positions.at(c.Menu); });
-        std::ranges::stable_sort(Candidates, {},
-                                 [](const Candidate& c) { return std::tuple(-c.SameLink, c.Cost, -c.Filled); });
+        std::ranges::stable_sort(Candidates, {}, [](const Candidate& c) {
+            return std::tuple(-c.NotSoldAlone, -c.SameLink, c.Cost, -c.Filled);
+        });
         bool changed = false;
         for (Candidate& candidate : Candidates) {
             while (Apply(candidate)) changed = true;
@@ -264,10 +266,13 @@ private:
     void Extend(const TrackRow& row) {
         const auto places = Lists->Places.find(row.Item);
         if (places == Lists->Places.end()) return;
-        const int64_t alone = PriceOf(row.Item, Level) - OfferAlone(row);
+        const PluRecord record = RecordOf(row.Item);
+        const int64_t alone = record.Prices[Level] - OfferAlone(row);
+        const bool isSoldAlone = record.Prices[Level] || !record.NoZeroPrice;
         const auto add = [&](Candidate grown, int position, int64_t cost) {
             grown.Slots[position] = row.Item;
             grown.Cost += cost;
+            grown.NotSoldAlone += !isSoldAlone;
             ++grown.Filled;
             grown.SameLink += row.LinkGroup == grown.Link;
             if (Known.insert(grown).second) Candidates.push_back(grown);

@@ -2,6 +2,7 @@
 
 #include "bill/ItemPrices.h"
 #include "bill/RowOrder.h"
+#include "bill/VatTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -50,7 +51,7 @@ LineResult AddPart(TrackRecord& bill, const TrackRow& menu, const Component& par
     bill.Row[at].Sequence = menu.Sequence;
     bill.Row[at].Seat = menu.Seat;
     bill.Row[at].SecondTotal = menu.SecondTotal;
-    bill.Row[at].VatCode = item.Record.TaxFree ? NoVat : item.Record.TaxIndex(SupplementLevel);
+    bill.Row[at].VatCode = Dish_VatCode(item.Record, Menu_PriceLevel(menu));
     return result;
 }
 

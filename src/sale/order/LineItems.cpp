@@ -1,6 +1,7 @@
 // Lines that sell something: items and menus, and amounts keyed on a group.
 #include "sale/order/LineDraft.h"
 
+#include "bill/ItemPrices.h"
 #include "bill/TimedItems.h"
 #include "bill/VatTotals.h"
 #include "data/bill/Courses.h"
@@ -168,6 +169,7 @@ LineResult Line_Item(LineDraft& line) {
         if (priced != LineResult::Done) return priced;
     }
     line.Row.VatCode = record.TaxFree ? NoVat : record.TaxIndex(line.PriceLevel);
+    if (entry.MenuPosition) line.Row.VatCode = Dish_VatCode(record, line.Request.PriceLevel);
     entry.Group = record.GroupIndex;
     entry.VatCode = line.Row.VatCode;
 

@@ -1,6 +1,7 @@
 #include "sale/order/LineKeys.h"
 
 #include "bill/BillJoin.h"
+#include "bill/ItemPrices.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/SpareRoom.h"
@@ -155,6 +156,19 @@ bool AddModifier(Sale& sale, uint16_t number, int item) {
     return true;
 }
 
+// An item is sold by one price list: a second key corrects the first.
+bool ChangePriceList(Sale& sale, uint16_t number, int item) {
+    TrackRecord& bill = sale.Bill;
+    constexpr int none = -1;
+    const bool isAlone = !bill.MarkedCount && !bill.Row[item].LinkGroup && Track_PricedRow(bill, item) == item;
+    if (!isAlone || !Modifier_PriceLevel(number) || Line_PriceList(Rows(bill).subspan(item), none) == none)
+        return false;
+    Track_Mark(bill, item, true);
+    MenuSelect_Add(sale, {.Kind = ChoiceKind::Modifier, .Modifier = number});
+    sale.Entry.ExtendedLine = 0; // or the key, touched again, would open the item's choices
+    return true;
+}
+
 // The modifier prices condiments, which are chosen on a screen of their own.
 bool ChooseCondiments(Sale& sale, uint16_t modifier) {
     if (sale.Bill.MarkedCount) {
@@ -280,8 +294,10 @@ bool Reg_CoversKey(Sale& sale) {
     return true;
 }
 
-bool Order_IsMadeAnew(const TrackRecord& bill, int item) {
-    return item >= 0 && Row_IsStored(bill, item) && bill.EventCount < EventRoom / 2;
+bool Order_IsMadeAnew(TrackRecord& bill, int item) {
+    if (item < 0 || !Row_IsStored(bill, item)) return false;
+    Track_FoldFormerRounds(bill);
+    return bill.EventCount < EventRoom / 2;
 }
 
 bool Order_AddToDivided(Sale& sale, const Choice& choice) {
@@ -307,7 +323,7 @@ bool Order_AddToDivided(Sale& sale, const Choice& choice) {
 
 void Reg_CookingInstructionKey(Sale& sale) {
     constexpr RowTypes instructed = RowsOfItem + RowTypes{RowType::Item, RowType::Promotion};
-    const TrackRecord& bill = sale.Bill;
+    TrackRecord& bill = sale.Bill;
     const int end = Track_LastSold(bill);
     const TrackRow* last = end < 0 ? nullptr : &bill.Row[end];
     const bool isDivided = !DividedByMenus(bill, sale.Entry.LastQuantity).empty();
@@ -354,6 +370,7 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     }
     CModifierCursor modifier;
     if (!modifier.Read(number)) return TellGone(Command::Modifier); // with it extras would cost nothing
+    if (ChangePriceList(sale, number, last)) return true;
     if (modifier.Record.FreePrice) {
         const auto price = AskAmount(Text(modifier.Record.Name).CStr(), MostAmount);
         if (!price) return false;

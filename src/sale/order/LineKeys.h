@@ -22,8 +22,8 @@ void Row_JoinItem(TrackRow&, const TrackRow& item);
 void Order_TellRefusal(LineResult, const char* what);
 
 // The kitchen may have the dish without what is added: then it takes it back and makes it anew, as long as its log
-// keeps room for what guests don't want.
-bool Order_IsMadeAnew(const TrackRecord&, int item);
+// keeps room for what guests don't want. What need not stand there leaves it.
+bool Order_IsMadeAnew(TrackRecord&, int item);
 
 // To each line of the pieces that were ordered last. False: no menu has divided them.
 bool Order_AddToDivided(Sale&, const Choice&);

@@ -112,8 +112,10 @@ void TakeCard(TrackRecord& bill, uint16_t number) {
         Bill_EndCardOffers(bill, 0);
     }
     if (number && card.Read(number) && !card.Record.Disabled && card.Record.Type == CardType::Fidelity) {
+        const bool isOther = bill.PromotionCard && bill.PromotionCard != number;
         bill.PromotionCard = number;
         bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
+        if (isOther) Bill_EndCardOffers(bill, card.Record.Rank);
     }
     Bill_TakeCardOffers(bill);
 }
@@ -185,6 +187,7 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
 } // namespace
 
 void Bill_EndCardOffers(TrackRecord& bill, uint8_t level) {
+    if (DropWhatCame(bill, IsFidelityDiscount)) Track_Recompute(bill);    // or the next card's points would pay it
     if (Promotions_TellsOffersForMembers(bill, level)) bill.KeepBill = 0; // the guest owes something else now
     if (bill.KeepBill) return;
     Promotions_FreeThoseOfCards(bill, level);

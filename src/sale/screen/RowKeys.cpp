@@ -290,8 +290,11 @@ bool Reg_AdjustmentKey(Sale& sale) {
     if (LineAdded(result)) return true;
     const bool lacksValue = value == 0 && due != 0 && !(isNamed && discount.Record.Value);
     if (lacksValue) return Refuse(sale, KeySays::NothingEntered);
-    if (isForPaid && result == LineResult::NothingToDiscount)
-        return Refuse(sale, SaleSays::NotNow, {Word("touch the payment, then CL")});
+    if (isForPaid && result == LineResult::NothingToDiscount) {
+        const bool hasDeposit = AnyRow(sale.Bill, [](auto& row) { return Is(row, RowType::Payment) && row.Saved; });
+        const char* way = hasDeposit ? "touch the item first" : "touch the payment, then CL";
+        return Refuse(sale, SaleSays::NotNow, {Word(way)});
+    }
     const bool isTooMuch = result == LineResult::DiscountTooHigh || result == LineResult::ValueRefused;
     return Refuse(sale, isTooMuch ? StatusText::ValueError : StatusText::WrongSequence);
 }

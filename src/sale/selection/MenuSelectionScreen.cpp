@@ -3,6 +3,7 @@
 #include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
+#include "data/records/Modifiers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -217,6 +218,8 @@ void MenuSelect_Add(Sale& sale, const Choice& choice) {
     const auto item = ChosenItem::Of(sale.Bill);
     if (!item) return;
     std::vector<Choice> choices = item->OnBill(sale.Bill);
+    if (Modifier_PriceLevel(choice.Modifier)) // it is sold by one
+        std::erase_if(choices, [](const Choice& other) { return Modifier_PriceLevel(other.Modifier).has_value(); });
     choices.push_back(choice);
     if (choice.Kind == ChoiceKind::Instruction) choices.back().Step = item->ListOf(choice.Number);
     if (!item->Write(sale, choices, false)) Tell(SaleSays::BillFull);

@@ -209,7 +209,6 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (const TableOpened agreed = AskToMove(bill, source, target, joins); agreed != TableOpened::Yes) return agreed;
     Track_StampOpening(bill);
     if (guests) Reservation_TakeGuests(bill, *guests);
-    if (joins && Track_IsKept(target)) Promotions_GiveUnseen(bill); // nobody reckons it there any more
     const bool wasStored = bill.State == BillState::Recalled, isKnown = bill.PrintedMask != 0;
     const TrackRecord ordered = bill;
     const bool costsAnew = SellByListOf(bill, target);

@@ -1772,21 +1772,24 @@ const Deal Deals[] = {
          }
      },
      {1470}},
-    {"twenty steaks have gone back, and the bill can't tell of another one",
+    {"twenty different drinks have gone back, and the bill can't tell of another one",
      [] {},
      [](Handheld& hugo) {
          HxuOrder order{};
          order.Number = 5;
-         Handheld::Add(order, RowType::Item, Steak, 22);
+         std::vector<uint16_t> drinks;
+         for (const uint16_t group : {201, 301, 501})
+             for (uint16_t drink = group; drink < group + 8; ++drink) drinks.push_back(drink);
+         for (const uint16_t drink : drinks) Handheld::Add(order, RowType::Item, drink);
          for (int back = 0; back <= 20; ++back) {
              EXPECT_EQ(hugo.Order(order), 0);
              order = hugo.Open(5);
-             for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == Steak;
+             for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == drinks[back];
          }
          EXPECT_EQ(hugo.Order(order), static_cast<int>(HxuStatus::NoRoom));
          EXPECT_EQ(hugo.Pay(5), 0);
      },
-     {1470 + 2 * 1790}},
+     {1470 + 1150 + 3200 + 3400 + 2800}},
     {"a game is charged by the minute",
      [] {
          CPluCursor game;
@@ -1927,6 +1930,19 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 590 + 690}},
+    {"three dishes have become a menu, and somebody else wants its duck, too",
+     [] { SetupEdit()->AutoFrenchMenu = 1; },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity += row.Index == 804;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2700 + 1950}},
     {"two guests have the same menu, on one line, and one of them sends his duck back",
      [] {
          SetupEdit()->AutoFrenchMenu = 1;

@@ -266,6 +266,21 @@ TEST(Choices, WhatNoPaperTellsTheCookTheWaiterDoes) {
     });
 }
 
+TEST(Choices, TheCookHearsOfEachExtraThatABowlGetsAfterItsOrder) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        for (const uint16_t topping : {3, 4, 5, 6, 7}) waiter.Post(Command::Condiment, topping);
+        for (const uint16_t extra : {9, 8, 2}) {
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.Post(Command::Condiment, extra);
+            EXPECT_FALSE(till.HasBox()) << "the waiter is to tell the kitchen himself";
+        }
+    });
+}
+
 TEST(Choices, ADishThatIsMadeAgainIsMadeForAllWhoWantIt) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -387,6 +402,21 @@ TEST(Choices, WhatIsTakenAwayHasItsOwnPriceAndVat) {
         till.TouchText("Grande faim");
         till.TouchButton(MenuSelectionZones::Ok);
         EXPECT_EQ(waiter.Bill().RunningTotal, 300 + 190 + 300 + 420) << "it is still taken away";
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        constexpr uint16_t delivery = 10;
+        till.Do([] {
+            CModifierCursor list;
+            ASSERT_TRUE(list.Read(TakeAwayModifier));
+            Stringx("Delivery").CopyTo(list.Record.Name, '\0');
+            EXPECT_TRUE(list.Write(delivery));
+        });
+        waiter.Post(Command::Item, noisette);
+        for (const uint16_t list : {TakeAwayModifier, TakeAwayModifier, delivery, delivery, TakeAwayModifier}) {
+            waiter.Post(Command::Modifier, list);
+            EXPECT_EQ(waiter.Bill().Row[1].Item, list);
+            EXPECT_EQ(waiter.Bill().RowCount, 2) << "it is sold by one list";
+        }
     });
 }
 

@@ -791,6 +791,9 @@ TEST(Menus, ADishThatIsNeverSoldForNothingMakesItsMenuWhateverThatCosts) {
         Choose(till, {beef});
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600 + 2700);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        for (const uint16_t dish : {Egg, Duck, Mousse, Tart}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 650) << "the mousse can be paid alone";
     });
 }
 

@@ -823,6 +823,13 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
                     EXPECT_EQ(waiter.Bill().RunningTotal, 420);
                 }
                 till.Type("$07002022\r");
+                till.TouchKey(Command::Document, Serving::PreBill);
+                waiter.OpenTable(Table);
+                till.Do([] { ChangeRecord<CCardCursor>(13, [](auto& other) { other.Holder = 13; }); });
+                waiter.Type("13");
+                waiter.Post(Command::Customer); // named without his card
+                EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+                till.Type("$07002022\r");
                 till.TouchKey(Command::Document, Serving::Receipt);
                 EXPECT_EQ(Books_Of(till).Paid, 210);
             });
@@ -1107,6 +1114,20 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
     }
 }
 
+TEST(Promotions, WhatIsLeftOfALargeOrderCostsItsOwnPriceWhenTheBillIsOpenedAgain) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q]50;Z*300;");
+        Serving waiter(till);
+        for (const char* pieces : {"40", "20"}) waiter.Sell("Coffee", "Cappuccino", pieces);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Cappuccino", "7");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 60 * 300);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 20 * 420);
+    });
+}
+
 TEST(Promotions, OneMoreOnABillThatIsOpenedAgainMakesAPairWithTheOddOneThere) {
     constexpr const char* rule = "1;X;P105Q=2;%m50;"; // the second one at half price
     for (const bool isOver : {false, true}) {
@@ -1275,20 +1296,34 @@ TEST(Promotions, WhatGuestsWereToldAndHavePaidHoldsWhenTheirBillIsOpenedAgain) {
     });
 }
 
-TEST(Promotions, WhoJoinsGuestsWithAPreBillHasHisHappyHour) {
-    for (const bool isAtTable : {true, false}) {
-        TillFolder().Run([=](Till& till) {
-            Offer(till, "1;X;P105Q=1;%*20;");
-            Serving waiter(till);
-            waiter.OpenTable("6");
-            waiter.Sell("Coffee", "Noisette");
-            till.TouchKey(Command::Document, Serving::PreBill);
-            if (isAtTable) waiter.OpenTable("7");
-            waiter.Sell("Coffee", "Cappuccino");
-            waiter.OpenTable("6");
-            till.Answer(true);
-            EXPECT_EQ(waiter.Bill().RunningTotal, 210 + 336);
-        });
+TEST(Promotions, WhatJoinsGuestsWithAPreBillCostsWhatItDoesWhenTheyOrderIt) {
+    struct Case {
+        const char* Rule;
+        bool IsOver; // since they have their pre-bill
+        int32_t Total;
+    };
+    for (const Case& c :
+         {Case{"1;X;P105Q=1;%*20;", false, 672}, {"1;X;P105Q=1;%*20;", true, 756}, {"1;X;P105Q=2;%m50;", false, 630}}) {
+        for (const bool isAtTable : {true, false}) {
+            TillFolder().Run([=](Till& till) {
+                SCOPED_TRACE(testing::Message() << c.Rule << c.IsOver << isAtTable);
+                Offer(till, c.Rule);
+                Serving waiter(till);
+                waiter.OpenTable("6");
+                waiter.Sell("Coffee", "Cappuccino");
+                till.TouchKey(Command::Document, Serving::PreBill);
+                if (c.IsOver) Offer(till, c.Rule, 0);
+                if (isAtTable) waiter.OpenTable("7");
+                waiter.Sell("Coffee", "Cappuccino");
+                waiter.OpenTable("6");
+                till.Answer(true);
+                EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
+                till.TouchKey(Command::Done);
+                waiter.OpenTable("6");
+                till.TouchKey(Command::Document, Serving::Receipt);
+                Books_Of(till).ExpectTotals({c.Total});
+            });
+        }
     }
 }
 
@@ -1650,6 +1685,18 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              w.At.TouchButton(SplitKeys::Leave);
          },
          19, 26},
+        {"a friend whose card has no name, after a customer has used her points",
+         [](Serving& w) {
+             Serve(w, "5", "12");
+             w.At.Do([] { Card_AddPoints(12, 20); });
+             w.Post(Command::Document, Serving::PreBill);
+             w.At.Answer(true);
+             w.OpenTable("5");
+             EXPECT_EQ(w.Bill().RunningTotal, 4550 - 228 - 2000);
+             w.At.Type("$07003033\r");
+             EXPECT_EQ(w.Bill().RunningTotal, 4550 - 228);
+         },
+         20, 0},
         {"a customer who was to pay his part, and pays all",
          [](Serving& w) {
              Serve(w, "5", "14");
@@ -1664,9 +1711,11 @@ TEST(Promotions, PointsGoToWhoeverPays) {
         till.Do([] {
             CCardCursor card;
             ASSERT_TRUE(card.Read(12));
-            card.Record.Holder = 14;
-            Stringx("07004044").CopyTo(card.Record.Code, '\0');
-            ASSERT_TRUE(card.Write(14));
+            for (const auto& [holder, code] : {std::pair(14, "07004044"), {0, "07003033"}}) {
+                card.Record.Holder = static_cast<uint16_t>(holder);
+                Stringx(code).CopyTo(card.Record.Code, '\0');
+                ASSERT_TRUE(card.Write(holder ? 14 : 15));
+            }
         });
         Serving waiter(till);
         for (const Case& c : cases) {

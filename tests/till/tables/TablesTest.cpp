@@ -328,11 +328,13 @@ TEST(TakeAway, HasItsPricesAndVatThoughItsOrderWasTypedFirst) {
 
 TEST(TakeAway, HasTheMenusThatSaveThereThoughItsOrderWasTypedFirst) {
     constexpr uint16_t menu = 851, egg = 701, duck = 804, tart = 1101;
+    constexpr uint8_t reducedVat = 2; // also for an egg's supplement
     constexpr int32_t eatIn = 590 + 1950 + 690;
     struct Case {
         int32_t MenuHere, MenuToGo, TartToGo, Here, ToGo;
     };
-    constexpr Case cases[] = {{4000, 2500, 690, eatIn, 2500}, {2700, 2700, 100, 2700, eatIn - 590}};
+    constexpr Case cases[] = {
+        {4000, 2500, 690, eatIn, 2500}, {2700, 2700, 100, 2700, eatIn - 590}, {2700, 2600, 690, 2700, 2600}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
             till.Do([&] {
@@ -342,6 +344,7 @@ TEST(TakeAway, HasTheMenusThatSaveThereThoughItsOrderWasTypedFirst) {
                     item.Prices[1] = c.MenuToGo;
                 });
                 ChangeRecord<CPluCursor>(tart, [&](auto& item) { item.Prices[1] = c.TartToGo; });
+                ChangeRecord<CPluCursor>(egg, [](auto& item) { item.SetTaxIndex(1, reducedVat); });
                 ChangeRecord<CTrackSetupCursor>(2, [](auto& parcels) {
                     parcels.PriceList = 2;
                     parcels.GuestRequest = 0;
@@ -353,6 +356,9 @@ TEST(TakeAway, HasTheMenusThatSaveThereThoughItsOrderWasTypedFirst) {
             TouchParcel(till, 1);
             till.Answer(true);
             EXPECT_EQ(waiter.Bill().RunningTotal, c.ToGo);
+            const TrackRecord bill = waiter.Bill();
+            const int first = FindRow(bill, [=](const TrackRow& row) { return row.Item == egg; });
+            EXPECT_EQ(+bill.Row[first].VatCode, +reducedVat);
         });
     }
 }
@@ -661,6 +667,26 @@ TEST(Tables, WithADepositAreNotJoinedAndTheWaiterHearsWhy) {
             EXPECT_TRUE(till.Shows(isRound ? "open it, then order" : "a deposit was paid"));
         });
     }
+}
+
+TEST(Tables, WithADepositStillGiveADiscountOnATouchedItem) {
+    constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([=](Till& till) {
+        Serving waiter(till);
+        Table_Order(till, 1, {"Cappuccino"});
+        Table_Touch(till, 1);
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 1);
+        till.TouchText("Noisette");
+        waiter.Post(Command::PercentDiscount, happyHour);
+        EXPECT_TRUE(till.Shows("touch the item first")) << "nobody gives the deposit back for that";
+        till.Answer(true);
+        waiter.TouchLine(1);
+        waiter.Post(Command::PercentDiscount, happyHour);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420 + 210 * 8 / 10);
+    });
 }
 
 TEST(Tables, KeepWhatWasPaidInAdvanceAtTheCounter) {
