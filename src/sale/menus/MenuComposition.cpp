@@ -20,6 +20,7 @@
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
 #include "sale/menus/PartPicker.h"
+#include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
 
@@ -707,7 +708,8 @@ void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t lev
 }
 
 void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
-    if (!Setup().AutoFrenchMenu || bill.PaysByParts || bill.PaidTotal) return;
+    const bool hasDeposit = bill.PaidTotal && Bill_Due(bill) > 0;
+    if (!Setup().AutoFrenchMenu || bill.PaysByParts || hasDeposit) return;
     TrackRecord single = bill;
     single.KeepBill = 0;
     if (Track_ExpandMenus(single) != MenuExpansion::Done) return;

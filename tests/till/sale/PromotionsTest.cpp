@@ -444,8 +444,8 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
 }
 
 TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
-    enum { AtCounter, AtTable, ForMember, ForMemberWithOrder, ForMemberAfterPreBill };
-    for (const int who : {AtCounter, AtTable, ForMember, ForMemberWithOrder, ForMemberAfterPreBill}) {
+    enum { AtCounter, AtTable, ForMember, ForMemberWithOrder, ForMemberAfterPreBill, PaidByCard, PaidInCash };
+    for (int who = AtCounter; who <= PaidInCash; ++who) {
         TillFolder().Run([=](Till& till) {
             SCOPED_TRACE(who);
             constexpr int32_t alone = 590 + 690 + 1950 / 2, menu = 2700;
@@ -457,6 +457,8 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
             for (const uint16_t dish : {701, 1101, 804}) waiter.Post(Command::Item, dish);
             if (who == ForMemberAfterPreBill)
                 till.TouchKey(Command::Document, Serving::PreBill), waiter.OpenTable(Table);
+            if (who == PaidByCard) till.TouchKey(Command::Payment, Serving::Card);
+            if (who == PaidInCash) waiter.Type("5000"), till.TouchKey(Command::Payment, Serving::Cash);
             if (isForMembers) {
                 EXPECT_EQ(waiter.Bill().RunningTotal, menu);
                 till.Type("$07002022\r");
