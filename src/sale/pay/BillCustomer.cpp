@@ -32,6 +32,7 @@
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/SaleStatus.h"
+#include "sale/table/split/TableSplitScreen.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -302,7 +303,8 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     auto& kept = sale.Entry.KeepsPoints; // by the receipt the card machine has taken the full amount
     if (kept.Card == bill.PromotionCard && kept.Total == bill.RunningTotal) return true;
-    if (bill.PaysByParts || FindPointsSpent(bill) >= 0) return true; // once for all who share the bill
+    const bool areSpent = FindPointsSpent(bill) >= 0 || TableScreen_SpendsPointsOf(bill.PromotionCard);
+    if (bill.PaysByParts || areSpent) return true; // once for all who share the bill
     if (bill.RowCount + 2 >= RowRoom) {
         Tell(SaleSays::BillFull);
         return false;

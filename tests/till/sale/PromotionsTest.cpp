@@ -1668,6 +1668,26 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              w.At.TouchButton(SplitKeys::Leave);
          },
          19, 26},
+        {"a customer who has used his points with a deposit, and whose friend pays apart",
+         [](Serving& w) {
+             Serve(w, "5", "14");
+             w.At.Do([] { Card_AddPoints(14, 20); });
+             w.Type("1000");
+             w.At.TouchKey(Command::Payment, Serving::Card);
+             w.At.Answer(true);
+             w.At.TouchKey(Command::Done);
+             w.OpenTable("5");
+             w.Sell("Coffee", "Cappuccino");
+             w.At.TouchKey(Command::Done);
+             w.OpenTable("5");
+             w.At.TouchKey(Command::Store);
+             w.At.TouchText("Confit");
+             w.At.TouchButton(SplitKeys::MoveToPart);
+             w.At.TouchButton(SplitKeys::Document);
+             EXPECT_FALSE(w.At.HasBox()) << "they are for all who share the bill";
+             w.At.TouchButton(SplitKeys::Leave);
+         },
+         0, 49},
         {"a friend whose card has no name, after a customer has used her points",
          [](Serving& w) {
              Serve(w, "5", "12");

@@ -575,6 +575,10 @@ bool TableScreen_Void(TrackRecord& bill) {
     return false;
 }
 
+bool TableScreen_SpendsPointsOf(uint16_t card) {
+    return Work && Work->Split.Table.PromotionCard == card && AnyRow(Work->Split.Table, IsFidelityDiscount);
+}
+
 void TableScreen_TakeBack(TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator, table = SystemData.PendingTable;
     const bool hasNews = Work && Work->Split.TakeBack(bill) && Work->Split.HasNews();

@@ -11,3 +11,5 @@ void TableScreen_TakeBack(TrackRecord&); // nobody comes back: the part is that 
 // that is paid: of one that was voided there that's the next. False: the disk is full.
 bool TableScreen_NotePaid(const TrackRecord&);
 bool TableScreen_Void(TrackRecord&);
+
+bool TableScreen_SpendsPointsOf(uint16_t card); // those who stay at the table that is being divided
