@@ -450,7 +450,8 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
             SCOPED_TRACE(who);
             constexpr int32_t alone = 590 + 690 + 1950 / 2, menu = 2700;
             const bool isForMembers = who >= ForMember;
-            isForMembers ? OfferToMembers(till, "1;L;P804Q=1;%*50;") : Offer(till, "1;L;P804Q=1;%*50;");
+            constexpr const char* half = "1;L;P804Q=1;%*50;";
+            isForMembers ? OfferToMembers(till, half, who == PaidInCash ? 0 : 12) : Offer(till, half);
             till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
             Serving waiter(till);
             if (who != AtCounter) waiter.OpenTable(Table);
