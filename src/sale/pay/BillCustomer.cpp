@@ -108,7 +108,10 @@ void Remove(Sale& sale) { // also a card without a customer
 void TakeCard(TrackRecord& bill, uint16_t number) {
     CCardCursor card;
     card.Read(bill.PromotionCard);
-    if (card.IsOfOther(bill.Customer)) bill.PromotionCard = bill.CardPoints = 0; // he earns no points for this one
+    if (card.IsOfOther(bill.Customer)) { // of whoever was named before the bill was opened again
+        bill.PromotionCard = bill.CardPoints = 0;
+        Bill_EndCardOffers(bill, 0);
+    }
     if (number && card.Read(number) && !card.Record.Disabled && card.Record.Type == CardType::Fidelity) {
         const bool isOther = bill.PromotionCard && bill.PromotionCard != number;
         bill.PromotionCard = number;
