@@ -118,7 +118,7 @@ bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     if (isOther || Promotions_TellsOffersForMembers(bill, card.Record.Rank)) Bill_EndCardOffers(bill, card.Record.Rank);
     if (!card.Record.Holder) SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
     const bool isNamed = card.Record.Holder && AssignHolder(sale, card); // which gives him all that is his
-    if (!isNamed && (bill.KeepBill || !bill.PaidTotal)) Bill_TakeCardOffers(bill);
+    if (!isNamed) Bill_TakeCardOffers(bill);
     Bill_ReckonPromotions(bill);
     if (isPaid) Bill_PayWhatIsDue(bill);
     OrderView_Refresh(sale);

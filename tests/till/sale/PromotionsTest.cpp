@@ -450,7 +450,8 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
             SCOPED_TRACE(who);
             constexpr int32_t alone = 590 + 690 + 1950 / 2, menu = 2700;
             const bool isForMembers = who >= ForMember;
-            isForMembers ? OfferToMembers(till, "1;L;P804Q=1;%*50;") : Offer(till, "1;L;P804Q=1;%*50;");
+            constexpr const char* half = "1;L;P804Q=1;%*50;";
+            isForMembers ? OfferToMembers(till, half, who == PaidInCash ? 0 : 12) : Offer(till, half);
             till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
             Serving waiter(till);
             if (who != AtCounter) waiter.OpenTable(Table);
@@ -834,6 +835,26 @@ TEST(Promotions, ForMembersAreAlsoForWhoShowsHisCardAfterHisBillWasPrinted) {
                 till.Type("$07002022\r");
                 till.TouchKey(Command::Document, Serving::Receipt);
                 EXPECT_EQ(Books_Of(till).Paid, 210);
+            });
+}
+
+TEST(Promotions, ForMembersAreNotForWhoIsNamedOnceTheirBillIsOpenedAgain) {
+    constexpr uint16_t other = 13;
+    for (const char* rule : {"1;L;P105Q=1;%*50;", "1;L;P105Q=1;L*2;"})
+        for (const bool isNamed : {false, true})
+            TillFolder().Run([=](Till& till) {
+                SCOPED_TRACE(testing::Message() << rule << isNamed);
+                OfferToMembers(till, rule);
+                till.Do([] { ChangeRecord<CPluCursor>(105, [](auto& cappuccino) { cappuccino.Prices[1] = 210; }); });
+                Serving waiter(till);
+                waiter.Sell("Coffee", "Cappuccino");
+                till.Type("$07002022\r");
+                till.TouchKey(Command::Document, Serving::Receipt);
+                Books_Of(till).ExpectTotals({210});
+                waiter.Reopen("Cappuccino", "7");
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210);
+                isNamed ? waiter.Post(Command::Customer, other) : TakeCardOff(waiter, false);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 420);
             });
 }
 
