@@ -3,6 +3,7 @@
 
 #include "MealVouchers.h"
 #include "till/CustomerDesk.h"
+#include "till/TableHand.h"
 #include "till/sale/RandomOrders.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/CustomerAccountZones.h"
@@ -334,8 +335,13 @@ private:
         return true;
     }
     void TakePart(uint16_t button) {
+        const int32_t owed = Table_Total(At, static_cast<uint16_t>(Own.Table));
         At.TouchButton(button);
         if (At.HasBox()) At.Answer(true); // although the covers stay with the others
+        const bool isLast = button == SplitKeys::Document && At.Screen() == Screens::TableSplit;
+        if (!isLast || Table_Total(At, static_cast<uint16_t>(Own.Table)) != owed) return;
+        At.TouchButton(button); // he has read what he pays with all the covers
+        if (At.HasBox()) At.Answer(true);
     }
     void CloseApart() { // at once, or on the page of payments
         if (OneIn(2)) return TakePart(SplitKeys::Document);
