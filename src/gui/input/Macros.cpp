@@ -21,6 +21,7 @@ struct Playback {
     bool IsText() const { return !IsAtEnd() && Macro.Steps[Place].Code == Command::None; }
     bool Load(uint16_t macro);
     void TypeText();
+    bool NameAtTable(uint16_t customer);
 };
 Playback Playing;
 
@@ -41,6 +42,18 @@ void Playback::TypeText() {
         App.Keys.Post({{WindowKey::Character, static_cast<uint8_t>(letter)}, false});
 }
 
+bool Playback::NameAtTable(uint16_t customer) {
+    const auto isText = [this](int at) { return at < Count() && Macro.Steps[at].Code == Command::None; };
+    int at = 0;
+    while (at < Count() && Macro.Steps[at].Code != Command::Track) at += isText(at) ? TextStep : 1;
+    if (at >= Count() || Count() == std::ssize(Macro.Steps)) return false;
+    while (isText(++at)) at += TextStep - 1; // it is typed at the table's own question
+    at = std::min(at, Count());
+    std::shift_right(Macro.Steps + at, Macro.Steps + ++Macro.SlotCount, 1);
+    Macro.Steps[at] = {Command::Customer, customer, 1};
+    return true;
+}
+
 uint32_t ArgumentOf(const MacroStep& step) {
     if (!step.HasArgument) return 0;
     return step.Code == Command::Digit ? step.Argument + '0' - 1 : step.Argument; // the 11th digit is "00"
@@ -55,6 +68,12 @@ bool Macro_Start(uint16_t macro) {
     Playing.MayClose = true;
     Playing.IsLeftOpen = Playing.HasTyped = false;
     return Playing.Load(macro);
+}
+
+bool Macro_StartFor(uint16_t customer, uint16_t macro) {
+    if (Macro_Start(macro) && Playing.NameAtTable(customer)) return true;
+    Playing = {};
+    return false;
 }
 
 bool Macro_IsPlaying() { return !Playing.IsAtEnd() && !Playing.IsLeftOpen; }
