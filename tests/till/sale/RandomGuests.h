@@ -341,7 +341,7 @@ private:
     void TakePart(uint16_t button) {
         const int32_t owed = Table_Total(At, static_cast<uint16_t>(Own.Table));
         At.TouchButton(button);
-        if (At.HasBox()) At.Answer(true); // although the covers stay with the others
+        while (At.HasBox()) At.Answer(true); // although the covers stay with the others
         const bool isLast = button == SplitKeys::Document && At.Screen() == Screens::TableSplit;
         if (!isLast || Table_Total(At, static_cast<uint16_t>(Own.Table)) != owed) return;
         At.TouchButton(button); // he has read what he pays with all the covers
