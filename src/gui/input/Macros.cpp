@@ -15,13 +15,14 @@ struct Playback {
     int Played = 0; // since somebody touched something: a macro may call itself
     bool MayClose = true, IsLeftOpen = false;
     bool HasTyped = false, HasNumber = false; // a digit: with its last step, before that
+    uint16_t Guest = 0;                       // who is named once it has opened a table
+    bool HasOpened = false;
 
     int Count() const { return std::min<int>(Macro.SlotCount, std::size(Macro.Steps)); }
     bool IsAtEnd() const { return Place >= Count(); }
     bool IsText() const { return !IsAtEnd() && Macro.Steps[Place].Code == Command::None; }
     bool Load(uint16_t macro);
     void TypeText();
-    bool NameAtTable(uint16_t customer);
 };
 Playback Playing;
 
@@ -42,18 +43,6 @@ void Playback::TypeText() {
         App.Keys.Post({{WindowKey::Character, static_cast<uint8_t>(letter)}, false});
 }
 
-bool Playback::NameAtTable(uint16_t customer) {
-    const auto isText = [this](int at) { return at < Count() && Macro.Steps[at].Code == Command::None; };
-    int at = 0;
-    while (at < Count() && Macro.Steps[at].Code != Command::Track) at += isText(at) ? TextStep : 1;
-    if (at >= Count() || Count() == std::ssize(Macro.Steps)) return false;
-    while (isText(++at)) at += TextStep - 1; // it is typed at the table's own question
-    at = std::min(at, Count());
-    std::shift_right(Macro.Steps + at, Macro.Steps + ++Macro.SlotCount, 1);
-    Macro.Steps[at] = {Command::Customer, customer, 1};
-    return true;
-}
-
 uint32_t ArgumentOf(const MacroStep& step) {
     if (!step.HasArgument) return 0;
     return step.Code == Command::Digit ? step.Argument + '0' - 1 : step.Argument; // the 11th digit is "00"
@@ -71,9 +60,14 @@ bool Macro_Start(uint16_t macro) {
 }
 
 bool Macro_StartFor(uint16_t customer, uint16_t macro) {
-    if (Macro_Start(macro) && Playing.NameAtTable(customer)) return true;
-    Playing = {};
-    return false;
+    const auto opens = [](const MacroStep& step) { return step.Code == Command::Track; };
+    const bool isForTable =
+        Macro_Start(macro) && std::any_of(Playing.Macro.Steps, Playing.Macro.Steps + Playing.Count(), opens);
+    if (isForTable)
+        Playing.Guest = customer;
+    else
+        Playing = {};
+    return isForTable;
 }
 
 bool Macro_IsPlaying() { return !Playing.IsAtEnd() && !Playing.IsLeftOpen; }
@@ -88,6 +82,12 @@ void Macro_End() { Playing.IsLeftOpen = true; }
 
 bool Macro_PlayStep(EventRecord& event) {
     if (Playing.IsText()) Playing.TypeText();
+    if (Playing.HasOpened && !Playing.IsLeftOpen && Playing.Guest) {
+        event.Code = static_cast<uint8_t>(Command::Customer);
+        event.Value = event.KeyId = std::exchange(Playing.Guest, 0);
+        Playing.HasNumber = false;
+        return true;
+    }
     while (!Playing.IsAtEnd() && Playing.Played++ < MostSteps) {
         const MacroStep step = Playing.Macro.Steps[Playing.Place++];
         Playing.IsLeftOpen |= !Playing.MayClose && Closes(step.Code);
@@ -102,6 +102,7 @@ bool Macro_PlayStep(EventRecord& event) {
         // A text is for the command before it, which waits for keys as soon as it runs.
         if (Playing.IsText()) Playing.TypeText();
         Playing.HasNumber = std::exchange(Playing.HasTyped, step.Code == Command::Digit);
+        Playing.HasOpened |= step.Code == Command::Track;
         event.Code = static_cast<uint8_t>(step.Code);
         event.Value = ArgumentOf(step);
         event.KeyId = static_cast<uint16_t>(event.Value);
