@@ -32,6 +32,7 @@ struct SplitLine {
     TrackRow Row;
     std::vector<SplitLine> Attached;
     std::vector<uint8_t> Sources;
+    int Equal = 0; // dishes before it in its set menu
 };
 
 // A line that one of its printers has, and one that none has yet, are not the same order.
@@ -112,7 +113,7 @@ bool HasFixedAmount(const SplitLine& line) {
 
 bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     if (a.Group != b.Group || a.Waiter != b.Waiter || a.SecondTotal != b.SecondTotal) return false;
-    if (a.Promotion != b.Promotion || a.Cooks != b.Cooks || a.Pair != b.Pair) return false;
+    if (a.Promotion != b.Promotion || a.Cooks != b.Cooks || a.Pair != b.Pair || a.Equal != b.Equal) return false;
     if (a.ComparePrice && a.Row.OnPreBill != b.Row.OnPreBill) return false;     // one may have been paid at its price
     if (a.ComparePrice && a.Row.InPromoHour != b.Row.InPromoHour) return false; // what came later earns nothing
     if (!SameThing(a.Row, b.Row) || !SameState(a.Row, b.Row) || !SameAmounts(a, b)) return false;
@@ -150,6 +151,12 @@ SplitLine Renumbered(SplitLine line, uint32_t menu) {
 // Set menus of one kind become one on paper. On the bill only those of which each dish finds its like there: else one
 // of them couldn't be taken back alone.
 void JoinSetMenus(std::vector<SplitLine>& lines, bool onBill) {
+    for (auto dish = lines.begin(); onBill && dish != lines.end(); ++dish) { // each has as many pieces as the menu
+        dish->Equal = static_cast<int>(std::count_if(lines.begin(), dish, [&](const SplitLine& other) {
+            return MenuNumber(dish->Row) && MenuNumber(other.Row) == MenuNumber(dish->Row) &&
+                   SameThing(other.Row, dish->Row);
+        }));
+    }
     for (auto menu = lines.begin(); menu != lines.end(); ++menu) {
         const uint32_t own = Is(menu->Row, RowType::Menu) ? MenuNumber(menu->Row) : 0;
         if (own == 0) continue;

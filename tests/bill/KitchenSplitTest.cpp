@@ -52,6 +52,15 @@ TrackRow PartOfPair(uint16_t item) {
 
 } // namespace
 
+TEST(KitchenSplit, OnTheBillADishThatIsInAMenuTwiceKeepsTwoLines) { // each has as many pieces as there are menus
+    const BillShop shop;
+    TrackRecord bill =
+        Bill({SetMenu(1), OfSetMenu(1, 1), OfSetMenu(1, 1), SetMenu(2), OfSetMenu(2, 1), OfSetMenu(2, 1)});
+    Track_FoldEqualLines(bill);
+    ASSERT_EQ(bill.RowCount, 3);
+    for (const TrackRow& row : Rows(bill)) EXPECT_EQ(row.Quantity, 2);
+}
+
 TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
     const BillShop shop;
     const struct {
