@@ -130,6 +130,16 @@ void MoveMenusToFirstDish(TrackRecord& bill) {
     }
 }
 
+// By group and item, and a menu before the first of its dishes.
+std::pair<uint64_t, uint64_t> PrintPlace(const TrackRecord& bill, const TrackRow& row) {
+    std::pair<uint64_t, uint64_t> place{Item_Group(row.Item), row.Item};
+    if (!Is(row, RowType::ComboMenu)) return place;
+    for (const TrackRow& dish : Rows(bill))
+        if (Is(dish, RowType::Item) && dish.LinkGroup == row.LinkGroup && dish.Course == row.Course)
+            place = std::min(place, PrintPlace(bill, dish));
+    return place;
+}
+
 } // namespace
 
 void Track_GroupRowsByCourse(TrackRecord& bill) {
@@ -195,10 +205,8 @@ void Track_SortRowsForPrint(TrackRecord& bill) {
         if (Is(row, RowType::Payment)) return {Last, false};
         if (Is(row, RowType::Covers)) return {0, true};
         const bool isOfPair = row.Attached && row.LinkGroup == 0; // which only knows it by its place
-        if (RowTypes{RowType::Item, RowType::ComboMenu}(row) && !isOfPair) {
-            group = Item_Group(row.Item);
-            item = row.Item;
-        }
+        if (RowTypes{RowType::Item, RowType::ComboMenu}(row) && !isOfPair)
+            std::tie(group, item) = PrintPlace(bill, row);
         return {group << 32 | item << 16 | at, !Is(row, RowType::Course)};
     };
     OrderByCourse(bill, place, false);

@@ -150,19 +150,17 @@ bool Track_DropAdded(TrackRecord& bill) {
 }
 
 std::optional<int32_t> Track_SlipChange(const TrackRecord& bill) {
-    int64_t cash = 0;
+    int64_t money = 0;
     for (const TrackRow& row : Rows(bill)) {
         if (!IsPayment(row) || !Row_IsOfPayer(bill, row) || row.Amount == 0) continue; // a card that was only read
-        if (Payment_IsCard(row)) return std::nullopt;
-        if (row.Sent) {
-            cash += row.Amount;
-        } else if (row.Item != PaymentCoupon) {
-            CPaymentCursor payment;
-            if (row.Item == PaymentAccount || !payment.Read(row.Item) || !payment.Record.Company) return std::nullopt;
-        }
+        if (Payment_IsCard(row) || (!row.Sent && row.Item == PaymentAccount)) return std::nullopt;
+        CPaymentCursor payment;
+        const bool isVoucher =
+            !row.Sent && (row.Item == PaymentCoupon || (payment.Read(row.Item) && payment.Record.Company));
+        if (!isVoucher) money += row.Amount;
     }
     const int64_t over = int64_t{bill.PaidTotal} - Bill_Payable(bill) - bill.VoucherExcess; // a tip is given away
-    return cash < over ? std::optional(static_cast<int32_t>(over - cash)) : std::nullopt;
+    return money < over ? std::optional(static_cast<int32_t>(over - money)) : std::nullopt;
 }
 
 bool Track_TopUpFirstPayment(TrackRecord& bill) {

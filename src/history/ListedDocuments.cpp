@@ -1,6 +1,7 @@
 #include "history/ListedDocuments.h"
 
 #include "data/bill/BillNumbers.h"
+#include "data/records/Documents.h"
 #include "data/system/Role.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/BillRecords.h"
@@ -50,6 +51,8 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     } else {
         bill.DocumentType = summary.Type;
         bill.CloseStamp = summary.CloseStamp;
+        CDocumentCursor form; // tickets have the same numbers
+        if (form.Read(summary.Type) && Document_IsInvoiceForm(form.Record)) bill.DocumentLetter = 'F';
     }
     bill.SplitId = summary.SplitId;
     bill.JournalPosition = summary.JournalPosition;

@@ -89,6 +89,17 @@ TEST(RowOrder, ThePrintedOrderGoesByGroupThenItem) {
                             "course 1, 1 x #3 300");
 }
 
+TEST(RowOrder, AMenuIsPrintedAboveItsDishesThoughTheyComeFirstByNumber) {
+    const BillShop shop; // item n is in group 10 - n, the menu in group 9
+    TrackRow menu = Row(RowType::ComboMenu, BillShop::Combo, 900), part = Item(4), other = Item(1);
+    menu.LinkGroup = part.LinkGroup = other.LinkGroup = 1;
+    TrackRecord bill = Bill({Item(2), menu, other, part, Item(5)});
+    for (int sent = 0; sent < 2; sent++) {
+        Track_SortRowsForPrint(bill);
+        EXPECT_EQ(Listed(bill), "1 x #5 500, 1 x #21 900, 1 x #4 400, 1 x #2 200, 1 x #1 100");
+    }
+}
+
 TEST(RowOrder, GroupsAreSortedBetweenSubtotals) {
     const BillShop shop;
     TrackRow menu = Row(RowType::ComboMenu, BillShop::Combo, 900), part = Item(1); // the menu is in group 9

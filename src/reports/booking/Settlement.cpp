@@ -3,6 +3,7 @@
 #include "bill/VatRows.h"
 #include "core/Money.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/PaymentChange.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
@@ -22,11 +23,12 @@ struct Share {
     int32_t Other, Paid;
 };
 
-void TakeChange(SettlementTotals& totals, int32_t due, int32_t tips) {
+void TakeChange(SettlementTotals& totals, const TrackRecord& bill, int32_t withoutChange) {
+    const int32_t due = bill.RunningTotal - withoutChange, tips = bill.VoucherExcess;
     if (due >= totals.PaidWithChange) return;
     totals.Change = totals.PaidWithChange - due;
     if (totals.Change >= tips) totals.Change -= tips;
-    if (totals.SlipChange) totals.Change = totals.Cash; // which the guest gets back besides
+    if (totals.SlipChange) totals.Change = Change_Given(bill); // besides
     totals.PaidWithChange = std::max(due, 0);
 }
 
@@ -115,7 +117,7 @@ SettlementTotals Settlement_Of(const TrackRecord& bill) {
         (givesChange ? totals.PaidWithChange : withoutChange) += sum.Amount;
         if (row.Sent) totals.Cash += sum.Amount;
     }
-    TakeChange(totals, bill.RunningTotal - withoutChange, bill.VoucherExcess);
+    TakeChange(totals, bill, withoutChange);
     totals.Cash -= totals.Change;
     return totals;
 }

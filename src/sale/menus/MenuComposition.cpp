@@ -719,7 +719,9 @@ void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
     for (const TrackRow& menu : Rows(now))
         if (Is(menu, RowType::ComboMenu) && SavesOnDishes(now, menu.LinkGroup, PriceListOf(menu, level)))
             isCheaper |= DissolveIfDearer(single, menu, level);
-    if (isCheaper && Promotions_HasOffersForMembers(single)) bill = single;
+    if (!isCheaper || !Promotions_HasOffersForMembers(single)) return;
+    ComposeRows(single, level, false); // another dish may take the place of the one that he pays alone
+    bill = single;
 }
 
 void Menu_FollowList(TrackRecord& bill, const TrackRecord& before, uint8_t listBefore, uint8_t priceLevel) {

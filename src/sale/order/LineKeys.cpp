@@ -15,6 +15,7 @@
 #include "data/items/PluCursor.h"
 #include "data/keys/Commands.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/Cards.h"
 #include "data/records/Cooks.h"
 #include "data/records/Discounts.h"
 #include "data/records/Menus.h"
@@ -383,6 +384,17 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     return AddModifier(sale, number, last);
 }
 
+// The code of another article is no text of this one: it is sold next.
+static std::optional<Stringx> AskTextOfItem() {
+    while (true) {
+        const auto text = AskCode(Word("INFO          ").CStr(), sizeof(ExtraRecord::Text) - 1);
+        if (!text || text->IsEmpty() || !CCardCursor().FindByCode(*text, CardType::Order)) return text;
+        EventRecord scanned;
+        text->CopyTo(scanned.CaptureText, '\0');
+        Event_KeepScanned(scanned);
+    }
+}
+
 bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     TrackRecord& bill = sale.Bill;
     const bool isChosen = bill.MarkedCount && !afterItem;
@@ -396,7 +408,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
         return true;
     }
     if (bill.ExtraRecordCount >= TextRoom) return Refuse(sale, StatusText::NoRoomForText);
-    const auto text = AskCode(Word("INFO          ").CStr(), sizeof(ExtraRecord::Text) - 1);
+    const auto text = AskTextOfItem();
     if (!text || (isChosen && text->IsEmpty())) { // of a pair only the half is marked: Clear would take that alone
         Track_ClearMarks(bill);
         OrderView_Refresh(sale);

@@ -185,6 +185,18 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
     return static_cast<int32_t>(sum);
 }
 
+// Less is left of the bill than he has paid in advance: his points come back to his card, not as money.
+void ReturnPointsBeyondDeposit(TrackRecord& bill) {
+    constexpr int32_t point = 100;
+    const int row = FindPointsSpent(bill);
+    const int32_t tooMuch = (Track_SumDeposits(bill) - bill.RunningTotal) / point * point;
+    if (row < 0 || tooMuch <= 0) return;
+    bill.Row[row].Amount -= std::min<int32_t>(bill.Row[row].Amount, tooMuch);
+    if (bill.Row[row].Amount == 0) DropRow(bill, row);
+    bill.Changed = 1;
+    Track_Recompute(bill);
+}
+
 } // namespace
 
 void Bill_EndCardOffers(TrackRecord& bill, uint8_t level) {
@@ -290,6 +302,7 @@ void Customer_RemoveFromBill(Sale& sale) {
 
 bool Fidelity_IsCovered(TrackRecord& bill, int aboutToGo) {
     if (bill.PaysByParts) return true; // the first part has taken the points for all
+    ReturnPointsBeyondDeposit(bill);
     const int row = FindPointsSpent(bill);
     auto balance = row >= 0 ? Card_FetchBalance(bill.PromotionCard) : std::nullopt;
     if (!balance) return true;

@@ -232,7 +232,8 @@ TEST(BookBill, TheLastPortionOfABottleIsAGiftOfItsWaiter) { // reports list no g
 }
 
 TEST(BookBill, AVoucherOfAGuestWhoIsOfferedAllStaysAmongThePayments) { // it lies in the drawer, and he has a slip
-    const BillShop shop;
+    BillShop shop;
+    shop.Put<PaymentRecord>(BillShop::Voucher, "Voucher", [](PaymentRecord& voucher) { voucher.Company = 1; });
     TrackRow gift = Item(5);
     gift.SecondTotal = 1;
     TrackRecord bill = Closed({gift, Paid(BillShop::Voucher, 850, false)});

@@ -152,7 +152,7 @@ TEST_F(Payments, OnlyMealVouchersGiveChangeAsASlip) {
         {"vouchers", {Lunch8, Lunch8, Lunch8}, 600, 0},
         {"and cash that covers it", {Lunch8, Lunch8, Cash}, 0, 300},
         {"and cash for nothing", {Lunch8, Lunch8, Lunch8, Cash}, 600, 500},
-        {"and a cheque", {Lunch8, Cheque, Lunch8, Lunch8}, 0, 1100},
+        {"and a cheque", {Lunch8, Cheque, Lunch8, Lunch8}, 600, 500},
         {"of which a part is a tip", {Lunch8, Lunch8, Lunch8}, 400, 0, 200},
         {"and all that is over is a tip", {Lunch8, Lunch8, Lunch8, Cash}, 0, 0, 1100},
     };

@@ -116,6 +116,23 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
     });
 }
 
+TEST(LinkedJournal, AClientCallsTheInvoicesOfOtherTillsSo) {
+    constexpr uint16_t school = 14, invoice = 3;
+    LinkedTills shop;
+    SignOnAndSell(shop.Server, "2222", "Cappuccino");
+    shop.Server.Do([](Till& till) {
+        till.TouchText("Noisette");
+        Serving(till, "").Post(Command::Customer, school);
+        Serving(till, "").Post(Command::Document, invoice);
+        EXPECT_EQ(Books_Of(till).Signed.size(), 2u);
+    });
+    Staff::SignOn(shop.Client, Staff::Manager);
+    shop.Client.Do([](Till& till) {
+        Serving(till, "").Post(Command::Bills);
+        EXPECT_TRUE(till.Shows("Ticket 1/01") && till.Shows("Facture 1/01"));
+    });
+}
+
 TEST(LinkedJournal, WhatAClientHasJustSoldComesBeforeWhatTheBusierTillSoldAndRefundedInTheMinute) {
     LinkedTills shop;
     SignOnAndSell(shop.Server, "1234", "Cappuccino");

@@ -147,10 +147,12 @@ TEST(Electronics, ASerialNumberThatIsScannedIsOnTheReceipt) {
             EXPECT_TRUE(item.Read(telephone));
             item.Record.OpenText = 1;
             EXPECT_TRUE(item.Write());
+            EXPECT_NE(CCardCursor().CreateOrderCard("5449000000996", 103), 0);
         });
         Serving clerk(till);
         clerk.Sell("Coffee", "Cappuccino");
-        till.Type("$356938035643809\r");
+        till.Type("$5449000000996\r$356938035643809\r");
+        EXPECT_EQ(clerk.Bill().RunningTotal, 420 + 210) << "the next article isn't free";
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_NE(Books_Of(till).Receipts.at(0).find(" 356938035643809"), std::string::npos);
     });

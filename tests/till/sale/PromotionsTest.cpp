@@ -466,6 +466,19 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
     });
 }
 
+TEST(Promotions, AMemberWhoPaysHisDishAloneLeavesItsPlaceInTheMenuToAnother) {
+    TillFolder().Run([](Till& till) {
+        OfferToMembers(till, "1;L;P804Q=1;%*50;");
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        for (const uint16_t dish : {701, 804, 1101, 805}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 1890);
+        till.Type("$07002022\r");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1950 / 2 + 2700) << "as if he had shown his card before";
+    });
+}
+
 TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
     enum { AtCounter, AtTable, ForMember, ForMemberWithOrder, ForMemberAfterPreBill, PaidByCard, PaidInCash };
     for (int who = AtCounter; who <= PaidInCash; ++who) {

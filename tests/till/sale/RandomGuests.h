@@ -3,6 +3,7 @@
 
 #include "MealVouchers.h"
 #include "till/CustomerDesk.h"
+#include "till/TableHand.h"
 #include "till/sale/RandomOrders.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/CustomerAccountZones.h"
@@ -65,11 +66,14 @@ private:
     }
     bool GoToTable() { // with what is in hand
         const int table = 1 + Below(4);
-        if (table == Own.Table || !(Own.IsEmpty() || Own.MayJoin(table))) return false;
+        const auto mayGo = [&] { return Own.IsEmpty() || Own.MayJoin(table); };
+        if (table == Own.Table || !mayGo()) return false;
         if (Shop.Courses && !Own.InHand().IsAllSent()) return false; // what waits there would pass for ordered
-        const bool isFirstOrder = Bill().State < BillState::Recalled && !Own.IsEmpty(); // it costs what it does there
+        const BillState lastTyped = Own.Table == Ledger::Counter ? BillState::Recalled : BillState::Opened;
+        const bool isFirstOrder = Bill().State <= lastTyped && !Own.IsEmpty(); // it costs what it does there
         if (Shop.Terrace && isFirstOrder && (Own.Table >= 3) != (table >= 3)) return false;
         Tell("goes to table " + std::to_string(table));
+        if (!mayGo()) return true; // a handheld was quicker
         Post(Command::Track, static_cast<uint16_t>(table));
         if (!Own.IsEmpty()) At.Answer(true);
         Own.MoveTo(table);
@@ -150,18 +154,19 @@ private:
         return true;
     }
     bool PayDebt() { // some of it
-        if (!Own.IsAtCounterWithNothing() || Own.Charged <= Own.DebtsPaid) return false;
+        constexpr int32_t part = 500;
+        if (!Own.IsAtCounterWithNothing() || Own.Charged < Own.DebtsPaid + part) return false;
         constexpr uint16_t account = 11, otherPayments = 0xFFFF;
         Tell("pays 5,00 of what was put on account");
         Post(Command::Customer);
         At.TouchText("Atelier Moreau");
         At.TouchButton(account);
-        TouchKeys(At, "500");
+        TouchKeys(At, std::to_string(part));
         At.TouchButton(otherPayments);
         At.TouchText("Cash");
         At.Answer(true);
         At.Touch(CustomerAccountZones::Back);
-        Own.PayDebt(500);
+        Own.PayDebt(part);
         return true;
     }
     bool LeaveTip() { // of what he gets back
@@ -334,8 +339,13 @@ private:
         return true;
     }
     void TakePart(uint16_t button) {
+        const int32_t owed = Table_Total(At, static_cast<uint16_t>(Own.Table));
         At.TouchButton(button);
-        if (At.HasBox()) At.Answer(true); // although the covers stay with the others
+        while (At.HasBox()) At.Answer(true); // although the covers stay with the others
+        const bool isLast = button == SplitKeys::Document && At.Screen() == Screens::TableSplit;
+        if (!isLast || Table_Total(At, static_cast<uint16_t>(Own.Table)) != owed) return;
+        At.TouchButton(button); // he has read what he pays with all the covers
+        if (At.HasBox()) At.Answer(true);
     }
     void CloseApart() { // at once, or on the page of payments
         if (OneIn(2)) return TakePart(SplitKeys::Document);

@@ -231,7 +231,8 @@ protected:
     bool Complain() {
         const auto line = ChooseDish();
         if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
-        if (line->What.Worth < line->What.Of().Price || IsPromoted(line->What.Item)) return false;
+        const int32_t extras = line->What.Worth - line->What.Of().Price; // or the terrace has other prices
+        if (extras < 0 || extras % 300 || IsPromoted(line->What.Item)) return false;
         if (Own.InHand().WasRead) return false; // the report tells of a late discount as of something taken back
         const bool isAmount = line->Count == 1 && OneIn(3); // it is for the whole line
         const int off = isAmount || OneIn(2) ? 50 : 10;

@@ -1658,6 +1658,19 @@ TEST(SecondThoughts, PointsPayOnlyWhatADepositHasLeftToPay) {
         till.Answer(true);
         EXPECT_EQ(Books_Of(till).Paid, total - points) << "no tip";
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, total - points - deposit); });
+
+        waiter.OpenTable("6");
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        waiter.Post(Command::Customer, 12);
+        waiter.Type("500");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        EXPECT_EQ(waiter.Bill().RunningTotal, total - points);
+        waiter.ChangeLine(0, "1");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Signed.back(), total / 2) << "he gets no money for them";
     });
 }
 

@@ -1107,7 +1107,7 @@ constexpr TakenBackStory Stories[] = {
          EXPECT_EQ(w.At.Screen(), Screens::Sales);
      },
      0, 0, 1950 / 2, 0},
-    {"half of the pre-bill, by a happy hour, at a table that joins others who have theirs",
+    {"half of two pre-bills, by a happy hour, where one table joins the other after ordering again",
      [](Hand& w) {
          w.OpenTable("6");
          w.Sell("Mains", "Confit");
@@ -1116,10 +1116,10 @@ constexpr TakenBackStory Stories[] = {
          w.Sell("Coffee", "Noisette");
          Table_Touch(w.At, 6);
          w.At.Answer(true);
-         EXPECT_EQ(w.Bill().RunningTotal, 1950 + (1950 + Noisette) / 2);
+         EXPECT_EQ(w.Bill().RunningTotal, (1950 + 1950 + Noisette) / 2);
          w.Receive();
      },
-     0, 0, 1950 / 2, 0},
+     0, 0, 1950, 0},
     {"half of the pre-bill, by a happy hour, where others have the same dish on an equal line",
      [](Hand& w) {
          w.HandOutBeforeHappyHour();

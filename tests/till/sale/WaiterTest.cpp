@@ -639,6 +639,27 @@ TEST(Waiter, CountsTokensHoweverTheyAreKeyed) {
     });
 }
 
+TEST(Waiter, GivesNoMoneyForWhatAVoucherIsWorthBesideAToken) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t token = 9, voucher = 10;
+        till.Do([] {
+            CPaymentCursor payment;
+            payment.Record.Price = 100;
+            EXPECT_TRUE(payment.Write(token));
+            payment.Record.Price = 1000;
+            payment.Record.Company = 2;
+            EXPECT_TRUE(payment.Write(voucher));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        for (const uint16_t payment : {token, voucher}) waiter.Post(Command::Payment, payment);
+        till.TouchKey(Command::Document, Receipt);
+        const std::string receipt = Books_Of(till).Receipts.at(0);
+        EXPECT_NE(receipt.find("RENDU:    1,00"), receipt.npos) << receipt;
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -100); });
+    });
+}
+
 TEST(Waiter, CountsBanknotesHoweverTheyAreKeyed) {
     TillFolder().Run([](Till& till) {
         constexpr uint16_t note = 9, bottle = 507; // 34,00

@@ -1073,6 +1073,30 @@ TEST(SplitTable, WhoPaysHisDrinkAtABuffetDoesNotPayTheMealsOfTheOthers) {
     }
 }
 
+TEST(SplitTable, TheLastGuestReadsWhatHePaysWithTheCoversOfAll) {
+    constexpr int32_t bread = 100;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Serving::ProgramCoverCharge(1, "Bread", bread); });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Type("2");
+        waiter.Post(Command::Covers);
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        Take(till, "Cappuccino");
+        till.TouchButton(SplitKeys::Document);
+        till.Answer(true);
+        Take(till, "Cappuccino");
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(till.Screen(), Screens::TableSplit);
+        Books_Of(till).ExpectTotals({Cappuccino});
+        till.TouchButton(SplitKeys::Document);
+        Books_Of(till).ExpectTotals({Cappuccino, Cappuccino + 2 * bread});
+    });
+}
+
 TEST(SplitTable, OfferedCoversStayOfferedWhenTheirGuestComesBack) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -483,7 +483,13 @@ void TableSplitScreen::Parted(TrackRecord rest) {
 void TableSplitScreen::Finalise(uint16_t number) {
     CDocumentCursor document;
     if (document.Read(number) && document.Record.NoFinalize) return Tell(NotEnabled);
-    if (!IsReady() || !Lend(Split.Table.Number)) return;
+    const int32_t told = Split.Part.RunningTotal;
+    if (!IsReady()) return;
+    if (Split.Part.RunningTotal > told) { // the last guest hears first what he pays with the others' covers
+        Split.Table.ViewTop = 0;
+        return;
+    }
+    if (!Lend(Split.Table.Number)) return;
     TheSale.Event.KeyId = number;
     Reg_DocumentKey(TheSale);
     if (TheSale.Event.Running) TakeBack();
