@@ -15,6 +15,8 @@ struct Playback {
     int Played = 0; // since somebody touched something: a macro may call itself
     bool MayClose = true, IsLeftOpen = false;
     bool HasTyped = false, HasNumber = false; // a digit: with its last step, before that
+    uint16_t Guest = 0;                       // who is named once it has opened a table
+    bool HasOpened = false;
 
     int Count() const { return std::min<int>(Macro.SlotCount, std::size(Macro.Steps)); }
     bool IsAtEnd() const { return Place >= Count(); }
@@ -57,6 +59,17 @@ bool Macro_Start(uint16_t macro) {
     return Playing.Load(macro);
 }
 
+bool Macro_StartFor(uint16_t customer, uint16_t macro) {
+    const auto opens = [](const MacroStep& step) { return step.Code == Command::Track; };
+    const bool isForTable =
+        Macro_Start(macro) && std::any_of(Playing.Macro.Steps, Playing.Macro.Steps + Playing.Count(), opens);
+    if (isForTable)
+        Playing.Guest = customer;
+    else
+        Playing = {};
+    return isForTable;
+}
+
 bool Macro_IsPlaying() { return !Playing.IsAtEnd() && !Playing.IsLeftOpen; }
 
 void Macro_StepBack() {
@@ -69,6 +82,12 @@ void Macro_End() { Playing.IsLeftOpen = true; }
 
 bool Macro_PlayStep(EventRecord& event) {
     if (Playing.IsText()) Playing.TypeText();
+    if (Playing.HasOpened && !Playing.IsLeftOpen && Playing.Guest) {
+        event.Code = static_cast<uint8_t>(Command::Customer);
+        event.Value = event.KeyId = std::exchange(Playing.Guest, 0);
+        Playing.HasNumber = false;
+        return true;
+    }
     while (!Playing.IsAtEnd() && Playing.Played++ < MostSteps) {
         const MacroStep step = Playing.Macro.Steps[Playing.Place++];
         Playing.IsLeftOpen |= !Playing.MayClose && Closes(step.Code);
@@ -83,6 +102,7 @@ bool Macro_PlayStep(EventRecord& event) {
         // A text is for the command before it, which waits for keys as soon as it runs.
         if (Playing.IsText()) Playing.TypeText();
         Playing.HasNumber = std::exchange(Playing.HasTyped, step.Code == Command::Digit);
+        Playing.HasOpened |= step.Code == Command::Track;
         event.Code = static_cast<uint8_t>(step.Code);
         event.Value = ArgumentOf(step);
         event.KeyId = static_cast<uint16_t>(event.Value);

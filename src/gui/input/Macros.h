@@ -5,7 +5,8 @@
 
 struct EventRecord;
 
-bool Macro_Start(uint16_t macro);  // false: there is none, or it is empty
+bool Macro_Start(uint16_t macro);                       // false: there is none, or it is empty
+bool Macro_StartFor(uint16_t customer, uint16_t macro); // who is named on the table that it opens; false: it opens none
 bool Macro_PlayStep(EventRecord&); // the next step becomes the event's command; false: nothing plays
 bool Macro_IsPlaying();
 bool Macro_HasNumber(); // its own steps have typed what this one takes

@@ -19,6 +19,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "gui/input/Macros.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Screen.h"
 #include "sale/order/ItemEntry.h"
@@ -63,6 +64,9 @@ bool AssignHolder(Sale& sale, const CCardCursor& card) {
 }
 
 bool UseFunctionCard(Sale& sale, const CCardCursor& card) {
+    // A team's card opens its own bill: it isn't the guest of the one in hand.
+    const bool isAtOther = sale.Event.CurScreen == Screens::Sales && (sale.Bill.RowCount || IsTableBill(sale.Bill));
+    if (card.Record.Holder && isAtOther && Macro_StartFor(card.Record.Holder, card.Record.Function)) return true;
     if (card.Record.Holder) AssignHolder(sale, card);
     OrderView_Refresh(sale);
     return Post(sale, Command::Macro, card.Record.Function);

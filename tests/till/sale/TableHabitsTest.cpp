@@ -1,6 +1,7 @@
 // What a shop has set up for its tables and its waiters.
 
 #include "core/Colours.h"
+#include "data/records/Cards.h"
 #include "data/records/Macros.h"
 #include "data/records/Menus.h"
 #include "data/records/TimeRanges.h"
@@ -114,6 +115,33 @@ TEST(TableHabits, ANewTableBeginsWithItsMacro) {
             ASSERT_EQ(waiter.Bill().RowCount, 1);
             EXPECT_EQ(+waiter.Bill().Row[0].Item, cheeseBoard);
             till.TouchKey(Command::Done);
+        }
+    });
+}
+
+TEST(TableHabits, ATeamsCardNamesItsHolderOnTheTableThatItOpens) {
+    static constexpr uint16_t toTable6 = 9, withDiscount = 12;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            MacroRecord macro{};
+            macro.SlotCount = 1;
+            macro.Steps[0] = {Command::Track, 6, 1};
+            CCardCursor card;
+            card.Record.Type = CardType::Function;
+            card.Record.Function = toTable6;
+            card.Record.Holder = withDiscount;
+            Stringx("88880001").CopyTo(card.Record.Code, '\0');
+            EXPECT_TRUE(Table_Write(toTable6, macro) && card.Write(50));
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        till.TouchText("Cappuccino");
+        for (const bool goesThere : {false, true}) {
+            till.Type("$88880001\r");
+            till.Answer(goesThere); // with what is in hand
+            EXPECT_EQ(waiter.Bill().Number, goesThere ? 6 : 5);
+            EXPECT_EQ(waiter.Bill().Customer, goesThere ? withDiscount : 0);
+            EXPECT_EQ(waiter.Bill().RunningTotal, goesThere ? 399 : 420);
         }
     });
 }
