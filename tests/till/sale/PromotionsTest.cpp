@@ -79,6 +79,29 @@ TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
     }
 }
 
+TEST(Promotions, WhoWantsMoreAfterTheSubtotalPaysWhatAllCostTogether) {
+    for (const bool isAtTable : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            Offer(till, "1;L;P105Q=4;FM1200;");
+            till.Do([] {
+                CPromotionCursor first;
+                ASSERT_TRUE(first.Read(1) && first.Write(2));
+                PromotionRuleList rules = *PromotionRules();
+                rules.push_back(PromotionRule_Parse("2;L;P105Q=2;FM700;").value());
+                ASSERT_TRUE(PromotionRules_Save(rules));
+            });
+            Serving waiter(till);
+            if (isAtTable) waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", "2");
+            waiter.Post(Command::Subtotal);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 700);
+            waiter.Sell("Coffee", "Cappuccino", "2");
+            waiter.Post(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({1200});
+        });
+    }
+}
+
 TEST(Promotions, WhatAnErasedOneHasGivenIsNamedOnTheReceipt) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");
@@ -170,6 +193,33 @@ TEST(Promotions, AMemberWhoPaysApartKeepsWhatHeHasEarnedWithAnotherOne) {
             Books_Of(till).ExpectTotals({2900, 2900});
         });
     }
+}
+
+TEST(Promotions, WhoIsNamedWhereGuestsPayApartKeepsWhatHeHasEarnedWithThem) {
+    constexpr int32_t noisette = 210;
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P103Q=3;Om1;");
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            ChangeRecord<CCustomerCursor>(12, [](auto& customer) { customer.Discount = 0; });
+        });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        for (int guest = 0; guest < 3; guest++) waiter.Post(Command::Item, 103);
+        waiter.Post(Command::Customer, 12);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * noisette);
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 3; guest++) {
+            waiter.TouchLine(0);
+            till.TouchButton(SplitKeys::MoveToPart);
+            waiter.Type("12");
+            waiter.Post(Command::Customer);
+            till.TouchButton(SplitKeys::Document);
+        }
+        EXPECT_EQ(Books_Of(till).Paid, 2 * noisette);
+    });
 }
 
 TEST(Promotions, AGameCostsLessAsSoonAsItIsStopped) {
