@@ -300,9 +300,13 @@ void Customer_RemoveFromBill(Sale& sale) {
     if (sale.Bill.Customer) Remove(sale);
 }
 
-bool Fidelity_IsCovered(TrackRecord& bill, int aboutToGo) {
+bool Fidelity_IsCovered(TrackRecord& bill) {
+    if (!bill.PaysByParts) ReturnPointsBeyondDeposit(bill);
+    return Fidelity_HasPoints(bill);
+}
+
+bool Fidelity_HasPoints(TrackRecord& bill, int aboutToGo) {
     if (bill.PaysByParts) return true; // the first part has taken the points for all
-    ReturnPointsBeyondDeposit(bill);
     const int row = FindPointsSpent(bill);
     auto balance = row >= 0 ? Card_FetchBalance(bill.PromotionCard) : std::nullopt;
     if (!balance) return true;
