@@ -252,6 +252,17 @@ void Promotions_Lift(TrackRecord& bill) {
     LastRun.Promoted.RowCount = 0;
 }
 
+void Promotions_TakeSubtotal(const TrackRecord& bill) {
+    TrackRecord told = bill;
+    const int last = bill.RowCount - 1;
+    EndRows(told, last);
+    if (!HasSameRows(told, LastRun.Promoted)) return;
+    for (TrackRecord* run : {&LastRun.Entered, &LastRun.Promoted}) {
+        run->Row[run->RowCount] = bill.Row[last];
+        EndRows(*run, run->RowCount + 1);
+    }
+}
+
 void Promotions_TakeBack(TrackRecord& bill) {
     Promotions_Lift(bill);
     TakeBack(bill);

@@ -39,3 +39,4 @@ void Promotions_FollowDiscounts(TrackRecord&, const TrackRecord& before);
 
 // A key that works on the last line finds it as it was entered, not cut into what earned something and the rest.
 void Promotions_Lift(TrackRecord&);
+void Promotions_TakeSubtotal(const TrackRecord&); // its last row: "make it twelve" still finds the six as entered

@@ -240,6 +240,7 @@ bool Reg_SubtotalKey(Sale& sale) {
     if (sale.Bill.RowCount == 0) return false;
     Promotions_Reckon(sale.Bill); // the guest is told what he owes
     const bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Subtotal));
+    if (added) Promotions_TakeSubtotal(sale.Bill);
     Reg_ResetEntry(sale.Event, sale.Entry);
     sale.Entry.SubtotalShown = added;
     OrderView_Refresh(sale);

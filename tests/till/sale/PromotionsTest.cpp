@@ -79,6 +79,29 @@ TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
     }
 }
 
+TEST(Promotions, WhoWantsMoreAfterTheSubtotalPaysWhatAllCostTogether) {
+    for (const bool isAtTable : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            Offer(till, "1;L;P105Q=4;FM1200;");
+            till.Do([] {
+                CPromotionCursor first;
+                ASSERT_TRUE(first.Read(1) && first.Write(2));
+                PromotionRuleList rules = *PromotionRules();
+                rules.push_back(PromotionRule_Parse("2;L;P105Q=2;FM700;").value());
+                ASSERT_TRUE(PromotionRules_Save(rules));
+            });
+            Serving waiter(till);
+            if (isAtTable) waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", "2");
+            waiter.Post(Command::Subtotal);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 700);
+            waiter.Sell("Coffee", "Cappuccino", "2");
+            waiter.Post(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({1200});
+        });
+    }
+}
+
 TEST(Promotions, WhatAnErasedOneHasGivenIsNamedOnTheReceipt) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");
