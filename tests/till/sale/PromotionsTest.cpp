@@ -195,6 +195,33 @@ TEST(Promotions, AMemberWhoPaysApartKeepsWhatHeHasEarnedWithAnotherOne) {
     }
 }
 
+TEST(Promotions, WhoIsNamedWhereGuestsPayApartKeepsWhatHeHasEarnedWithThem) {
+    constexpr int32_t noisette = 210;
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P103Q=3;Om1;");
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            ChangeRecord<CCustomerCursor>(12, [](auto& customer) { customer.Discount = 0; });
+        });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        for (int guest = 0; guest < 3; guest++) waiter.Post(Command::Item, 103);
+        waiter.Post(Command::Customer, 12);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * noisette);
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 3; guest++) {
+            waiter.TouchLine(0);
+            till.TouchButton(SplitKeys::MoveToPart);
+            waiter.Type("12");
+            waiter.Post(Command::Customer);
+            till.TouchButton(SplitKeys::Document);
+        }
+        EXPECT_EQ(Books_Of(till).Paid, 2 * noisette);
+    });
+}
+
 TEST(Promotions, AGameCostsLessAsSoonAsItIsStopped) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P103Q=1;%*50;");

@@ -352,10 +352,10 @@ TrackRecord TableSplit::PartToPay() const {
     return part;
 }
 
-void TableSplit::Pay(const std::function<void()>& enter) {
+void TableSplit::Enter(const std::function<void()>& key) {
     const TrackRecord before = Part;
     KeepEarned(Part);
-    enter();
+    key();
     for (TrackRow& row : Rows(Part)) { // it may still go back to the others
         const int there = row.WorkIndex == AddedHere ? -1 : Track_FindRowId(before, row.WorkIndex);
         row.Locked = there >= 0 && before.Row[there].Locked;

@@ -37,7 +37,7 @@ public:
     };
     Parting Apart(bool pays = true) const;        // both as they are when the part leaves now
     TrackRecord PartToPay() const;                // with what its guest earns alone
-    void Pay(const std::function<void()>& enter); // a payment for that
+    void Enter(const std::function<void()>& key); // a payment for that, or his name
     void Parted(const TrackRecord& rest);
 
     TrackRecord Table, Part;

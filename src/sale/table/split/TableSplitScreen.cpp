@@ -339,13 +339,13 @@ void TableSplitScreen::Clear() {
 }
 
 void TableSplitScreen::ChooseCustomer() {
-    SaleCommand_Run(OnPart);
+    Split.Enter([this] { SaleCommand_Run(OnPart); });
     IsCovered = true;
 }
 
 void TableSplitScreen::Pay() {
     if (!HasPrices()) return;
-    Split.Pay([this] { SaleCommand_Run(OnPart); });
+    Split.Enter([this] { SaleCommand_Run(OnPart); });
     // Here a reader brings cards and vouchers, nothing else.
     const auto posted = static_cast<Command>(TheSale.Event.PendingCode);
     if (posted != Command::Payment && posted != Command::MealVoucher) {
