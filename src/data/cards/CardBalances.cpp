@@ -21,8 +21,7 @@
 
 namespace {
 
-constexpr int32_t PointWorth = 100; // and the steps of the discount
-Lock Guard;                         // whoever changes a balance reads, changes and writes it alone
+Lock Guard; // whoever changes a balance reads, changes and writes it alone
 
 Path Balances() { return CardFolder() + "\\CardValue.bin"; }
 Path Mirror() { return CardBackupFolder() + "\\CardBackupValue.bin"; }

@@ -64,4 +64,5 @@ std::vector<CardBalance> CardBalances_All(); // by the card's number
 std::vector<CardNews> CardNews_Since(const std::vector<CardBalance>& known);
 bool CardNews_Book(const CardNews&, uint32_t mark, uint16_t terminal); // once for each mark, however often it is tried
 
+inline constexpr int32_t PointWorth = 100;                                    // and the steps of the discount
 int32_t Fidelity_Discount(uint16_t card, const CardBalance&, int32_t amount); // what its points are worth on a bill

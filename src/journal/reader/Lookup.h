@@ -12,7 +12,7 @@ struct DocumentId {
 };
 
 DocumentId DocumentId_Of(const TrackHeader& closed);
-uint32_t Document_Time(const TrackHeader& closed); // hhmm; or when it was erased
+uint32_t Document_Time(const TrackHeader& closed); // hhmm, when it was closed or erased
 
 std::vector<JournalDocEntry> JournalList_Fill(Journal, int transactions); // sales and cancellations among the newest
 

@@ -457,7 +457,7 @@ bool Cards_Cover(const _CPosServer& server, TrackRecord& bill) {
     int points = 0;
     for (const OpenClosing& other : server.Closings)
         if (other.Bill.PromotionCard == bill.PromotionCard) points += Card_PointsSpentOn(other.Bill);
-    const bool hasPoints = Fidelity_IsCovered(bill, points);
+    const bool hasPoints = Fidelity_HasPoints(bill, points); // all that was paid looks like a deposit here
     if (!AnyRow(bill, isShort)) return hasPoints;
     Track_RedistributeCardPayments(bill, creditOf);
     return false;

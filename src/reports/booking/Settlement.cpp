@@ -28,7 +28,7 @@ void TakeChange(SettlementTotals& totals, const TrackRecord& bill, int32_t witho
     if (due >= totals.PaidWithChange) return;
     totals.Change = totals.PaidWithChange - due;
     if (totals.Change >= tips) totals.Change -= tips;
-    if (totals.SlipChange) totals.Change = Change_Given(bill); // besides
+    if (totals.SlipChange) totals.Change = Change_Given(bill); // beside the slip
     totals.PaidWithChange = std::max(due, 0);
 }
 

@@ -168,8 +168,10 @@ LineResult Line_Item(LineDraft& line) {
         const LineResult priced = PriceItem(line, record);
         if (priced != LineResult::Done) return priced;
     }
-    line.Row.VatCode = record.TaxFree ? NoVat : record.TaxIndex(line.PriceLevel);
-    if (entry.MenuPosition) line.Row.VatCode = Dish_VatCode(record, line.Request.PriceLevel);
+    if (entry.MenuPosition)
+        line.Row.VatCode = Dish_VatCode(record, line.Request.PriceLevel);
+    else
+        line.Row.VatCode = record.TaxFree ? NoVat : record.TaxIndex(line.PriceLevel);
     entry.Group = record.GroupIndex;
     entry.VatCode = line.Row.VatCode;
 

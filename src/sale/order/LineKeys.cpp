@@ -384,8 +384,7 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     return AddModifier(sale, number, last);
 }
 
-// The code of another article is no text of this one: it is sold next.
-static std::optional<Stringx> AskTextOfItem() {
+std::optional<Stringx> Order_AskText() {
     while (true) {
         const auto text = AskCode(Word("INFO          ").CStr(), sizeof(ExtraRecord::Text) - 1);
         if (!text || text->IsEmpty() || !CCardCursor().FindByCode(*text, CardType::Order)) return text;
@@ -408,7 +407,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
         return true;
     }
     if (bill.ExtraRecordCount >= TextRoom) return Refuse(sale, StatusText::NoRoomForText);
-    const auto text = AskTextOfItem();
+    const auto text = Order_AskText();
     if (!text || (isChosen && text->IsEmpty())) { // of a pair only the half is marked: Clear would take that alone
         Track_ClearMarks(bill);
         OrderView_Refresh(sale);

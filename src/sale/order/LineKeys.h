@@ -28,6 +28,9 @@ bool Order_IsMadeAnew(TrackRecord&, int item);
 // To each line of the pieces that were ordered last. False: no menu has divided them.
 bool Order_AddToDivided(Sale&, const Choice&);
 
+// For an item. The code of another article is none: that is sold next.
+std::optional<Stringx> Order_AskText();
+
 bool Reg_GroupKey(Sale&);
 bool Reg_CoversKey(Sale&);
 void Reg_CookingInstructionKey(Sale&);

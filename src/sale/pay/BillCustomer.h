@@ -16,5 +16,6 @@ bool Bill_IsForRegular(const TrackRecord&); // has what a customer is given
 void Bill_ForgetCustomer(TrackRecord&);     // what he has been given stays
 
 // False: the points went elsewhere meanwhile, or so many are about to, and the discount is gone, too.
-bool Fidelity_IsCovered(TrackRecord&, int aboutToGo = 0);
-bool Fidelity_OfferDiscount(Sale&); // the points of the bill's card as money; false: the payments do not cover it
+bool Fidelity_HasPoints(TrackRecord&, int aboutToGo = 0);
+bool Fidelity_IsCovered(TrackRecord&); // nor do they pay what a deposit has paid already
+bool Fidelity_OfferDiscount(Sale&);    // the points of the bill's card as money; false: the payments do not cover it

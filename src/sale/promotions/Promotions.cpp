@@ -1,7 +1,6 @@
 #include "sale/promotions/Promotions.h"
 
 #include "bill/DrinkCards.h"
-#include "bill/ItemPrices.h"
 #include "bill/KitchenSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -9,7 +8,6 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
 #include "data/system/SystemData.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
@@ -144,20 +142,6 @@ bool IsForMembers(const TrackRow& row, uint8_t level) { // and not for those of 
            promotion.Record.CardLevel > level;
 }
 
-// The journal only tells the price that an offer gave. Without it the guest pays that of the list.
-void FindFullPrices(TrackRecord& bill) {
-    for (int i = 0; i < bill.RowCount; i++) {
-        TrackRow& offer = bill.Row[i];
-        const int line = FindRowBack(bill, LineRows, i);
-        CPluCursor item;
-        if (line < 0 || !Row_IsOfPromotion(offer) || offer.Promo != PromoKind::Replaced) continue;
-        const std::span<TrackRow> sold(bill.Row + line, bill.Row + i);
-        if (!Is(sold[0], RowType::Item) || !item.Read(sold[0].Item) || Line_IsOfNoList(sold, item.Record)) continue;
-        const auto full = Line_PriceAt(sold, item.Record.Prices[Line_PriceList(sold, SystemData.PriceLevel)]);
-        if (full && *full > offer.AmountBefore) offer.AmountBefore = static_cast<int32_t>(RowAmount(*full));
-    }
-}
-
 // What the guest earns with others is his: they are taken back here.
 int32_t SavedOnPreBill(TrackRecord bill) {
     for (TrackRow& row : Rows(bill)) row.Marked = LineRows(row) && (!row.OnPreBill || row.NewPieces);
@@ -255,7 +239,6 @@ bool Promotions_EarnsOffersForMembers(const TrackRecord& bill) {
 // What this hour gives all the same may grow with what is added.
 void Promotions_KeepPaid(TrackRecord& bill) {
     TrackRecord anew = bill;
-    FindFullPrices(anew);
     Promotions_GivePoints(bill);
     if (Promotions_CountEnded(anew) || !Give(anew)) return;
     if (anew.RunningTotal == bill.RunningTotal && anew.SecondTotal == bill.SecondTotal) bill = anew;

@@ -680,11 +680,10 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     if (mayKeep && Promotions_KeepTold(bill)) OrderView_Refresh(sale);      // or the next touch would find another line
     const bool endsChange = rule.Code == Command::Done && bill.MarkedCount; // of a price, a weight or a game
     const bool sells = endsChange || rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
-    constexpr Command addsMore[] = {Command::Item, Command::Barcode,
-                                    Command::CapturedText}; // others are on what was told
-    const bool isOnSubtotal = sale.Entry.SubtotalShown && std::ranges::count(addsMore, rule.Code) == 0;
-    if (sells && !isOnSubtotal && bill.MarkedCount == 0 && !Bill_IsPaidExactly(bill))
-        Promotions_Lift(bill); // he would owe them again
+    // More is sold as if all had been ordered at once. Other keys are for what the guest was told.
+    const bool isForTold = sale.Entry.SubtotalShown && !SellsMore(rule.Code) && rule.Code != Command::Barcode;
+    if (sells && !isForTold && bill.MarkedCount == 0 && !Bill_IsPaidExactly(bill)) // he would owe them again
+        Promotions_Lift(bill);
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);
     const bool isPaid = Bill_IsPaidExactly(bill);

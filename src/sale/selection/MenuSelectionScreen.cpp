@@ -131,7 +131,7 @@ private:
 
     void AskFreeText() {
         if (!Selection.HasRoomForText()) return Tell(SaleSays::NotNow);
-        const auto text = AskCode(Word("INFO          ").CStr(), sizeof(ExtraRecord::Text) - 1);
+        const auto text = Order_AskText();
         if (text && !text->IsEmpty()) Selection.AddText(*text);
     }
 

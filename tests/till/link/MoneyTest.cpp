@@ -317,6 +317,24 @@ TEST(TwoTills, PointsThatTwoGuestsSpendAtOncePayForOne) {
     EXPECT_EQ(shop.Client.Ask(owesMore) + shop.Server.Ask(owesMore), 1);
 }
 
+TEST(TwoTills, PointsArePaidWithThoughTheGuestGivesALargerNote) {
+    LinkedTills shop;
+    shop.Server.Do([] { Card_AddPoints(12, 2); });
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        Serving(till, "").Function("12", Command::Customer);
+        till.TouchKey(Command::LinkPage);
+        till.TouchDigits("1000");
+        till.TouchKey(Command::Payment, Cash);
+        EXPECT_TRUE(till.Shows("2,00"));
+        till.Answer(true);
+        const int32_t change = 1000 - till.Records().Bill.RunningTotal;
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows(Stringx("Change    |E", {change}).View()));
+    });
+}
+
 std::atomic<bool> IsPrinted;
 bool HoldUpThePaper(LinkFrame& frame) {
     if (frame.Head.Command != Net::BillClosed::Code) return true;

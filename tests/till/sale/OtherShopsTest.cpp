@@ -35,6 +35,7 @@
 #include "zones/CardBalanceZones.h"
 #include "zones/EcrResetZones.h"
 #include "zones/ItemInformationZones.h"
+#include "zones/MenuSelectionZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitMenuZones.h"
 #include "zones/StartZones.h"
@@ -153,8 +154,15 @@ TEST(Electronics, ASerialNumberThatIsScannedIsOnTheReceipt) {
         clerk.Sell("Coffee", "Cappuccino");
         till.Type("$5449000000996\r$356938035643809\r");
         EXPECT_EQ(clerk.Bill().RunningTotal, 420 + 210) << "the next article isn't free";
+        EXPECT_TRUE(till.Shows("356938035643809"));
+        clerk.TouchLine(0); // it was the number of another one
+        clerk.Function(Command::Modifier);
+        till.TouchButton(MenuSelectionZones::FreeText);
+        till.Type("$5449000000996\r$356938035643817\r");
+        till.TouchButton(MenuSelectionZones::Ok);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 420 + 2 * 210);
         till.TouchKey(Command::Document, Serving::Receipt);
-        EXPECT_NE(Books_Of(till).Receipts.at(0).find(" 356938035643809"), std::string::npos);
+        EXPECT_NE(Books_Of(till).Receipts.at(0).find(" 356938035643817"), std::string::npos);
     });
 }
 
