@@ -61,9 +61,11 @@ bool Line_IsOfNoList(std::span<const TrackRow> line, const PluRecord& sold) {
     return listed(item) && price && std::ranges::none_of(sold.Prices, isSame);
 }
 
+uint8_t Item_VatCode(const PluRecord& sold, int list) { return sold.TaxFree ? NoVat : sold.TaxIndex(list); }
+
 uint8_t Dish_VatCode(const PluRecord& dish, int list) {
     const bool hasOwn = dish.TaxIndex(SupplementLevel) != dish.TaxIndex(0);
-    return dish.TaxFree ? NoVat : dish.TaxIndex(hasOwn ? SupplementLevel : list);
+    return Item_VatCode(dish, hasOwn ? SupplementLevel : list);
 }
 
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel) {

@@ -269,7 +269,7 @@ void Track_TakeOutOfMenu(std::span<TrackRow> line, int priceLevel) {
         row.OfferedAmount = static_cast<int32_t>(price); // nobody pays what was lost
     else
         row.Amount = price;
-    row.VatCode = item.Record.TaxFree ? NoVat : item.Record.TaxIndex(level);
+    row.VatCode = Item_VatCode(item.Record, level);
 }
 
 std::vector<TrackRow> Track_NewRows(TrackRecord bill) {

@@ -379,7 +379,7 @@ private:
         menu->Item = candidate.Menu;
         menu->Commission = record.Commission != 0;
         int64_t price = record.Prices[Level];
-        menu->VatCode = record.TaxFree ? NoVat : record.TaxIndex(Level);
+        menu->VatCode = Item_VatCode(record, Level);
         for (uint8_t position = 0; position < candidate.Filled; ++position) {
             TrackRow& row = *(*rows)[position];
             row.LinkGroup = menu->LinkGroup;

@@ -168,10 +168,8 @@ LineResult Line_Item(LineDraft& line) {
         const LineResult priced = PriceItem(line, record);
         if (priced != LineResult::Done) return priced;
     }
-    if (entry.MenuPosition)
-        line.Row.VatCode = Dish_VatCode(record, line.Request.PriceLevel);
-    else
-        line.Row.VatCode = record.TaxFree ? NoVat : record.TaxIndex(line.PriceLevel);
+    line.Row.VatCode =
+        entry.MenuPosition ? Dish_VatCode(record, line.Request.PriceLevel) : Item_VatCode(record, line.PriceLevel);
     entry.Group = record.GroupIndex;
     entry.VatCode = line.Row.VatCode;
 

@@ -131,7 +131,7 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
     const auto amount =
         Line_IsOfNoList(line, sold.Record) ? std::optional(int64_t{item.Amount}) : Line_PriceAt(line, unit);
     if (!amount || !Reprice(bill, item, *amount)) return LineResult::PriceTooHigh;
-    item.VatCode = sold.Record.TaxFree ? NoVat : sold.Record.TaxIndex(level);
+    item.VatCode = Item_VatCode(sold.Record, level);
     for (const int dish : dishes) bill.Row[dish].VatCode = item.VatCode; // and so have their extras
     if (Is(item, RowType::ComboMenu)) TaxDishes(bill, item.LinkGroup, level);
     return unit || item.Amount ? LineResult::Done : LineResult::DoneWithoutPrice;

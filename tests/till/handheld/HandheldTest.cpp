@@ -1535,6 +1535,14 @@ HxuOrder OfferTwo(Handheld& hugo) { // those that made the third free
     return order;
 }
 
+HxuOrder OrderMenus(Handheld& hugo, uint16_t count = 1) { // that the dishes form by themselves
+    HxuOrder order{};
+    order.Number = 5;
+    for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish, count);
+    EXPECT_EQ(hugo.Order(order), 0);
+    return hugo.Open(5);
+}
+
 const Deal Deals[] = {
     {"every third is free",
      [] { Give("1;X;P105Q=3;Om1;"); },
@@ -1909,21 +1917,14 @@ const Deal Deals[] = {
          PriceList_Lend(1, PriceListFor::Table);
      },
      [](Handheld& hugo) {
-         HxuOrder order{};
-         order.Number = 5;
-         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish);
-         EXPECT_EQ(hugo.Order(order), 0);
+         OrderMenus(hugo);
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 2700}},
     {"three dishes have become a menu, and one is taken back",
      [] { SetupEdit()->AutoFrenchMenu = 1; },
      [](Handheld& hugo) {
-         HxuOrder order{};
-         order.Number = 5;
-         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish);
-         EXPECT_EQ(hugo.Order(order), 0);
-         order = hugo.Open(5);
+         HxuOrder order = OrderMenus(hugo);
          for (HxuOrderRow& row : order.Row)
              if (row.Index == 804) row.Quantity = 0;
          EXPECT_EQ(hugo.Order(order), 0);
@@ -1933,11 +1934,7 @@ const Deal Deals[] = {
     {"three dishes have become a menu, and somebody else wants its duck, too",
      [] { SetupEdit()->AutoFrenchMenu = 1; },
      [](Handheld& hugo) {
-         HxuOrder order{};
-         order.Number = 5;
-         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish);
-         EXPECT_EQ(hugo.Order(order), 0);
-         order = hugo.Open(5);
+         HxuOrder order = OrderMenus(hugo);
          for (HxuOrderRow& row : order.Row) row.Quantity += row.Index == 804;
          EXPECT_EQ(hugo.Order(order), 0);
          EXPECT_EQ(hugo.Pay(5), 0);
@@ -1949,11 +1946,7 @@ const Deal Deals[] = {
          CompactTables();
      },
      [](Handheld& hugo) {
-         HxuOrder order{};
-         order.Number = 5;
-         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish, 2);
-         EXPECT_EQ(hugo.Order(order), 0);
-         order = hugo.Open(5);
+         HxuOrder order = OrderMenus(hugo, 2);
          for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == 804;
          EXPECT_EQ(hugo.Order(order), 0);
          EXPECT_EQ(hugo.Pay(5), 0);

@@ -62,8 +62,7 @@ TEST(Sale, ACoffeeForCash) {
         EXPECT_EQ(BillOf(till).PaidTotal, total);
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(BillOf(till).RowCount, 0);
-        EXPECT_TRUE(till.Shows("Change")); // until the next sale begins
-
+        EXPECT_TRUE(till.Shows("Change"));                                // until the next sale begins
         for (const Command key : {Command::Payment, Command::Document}) { // before the next guest has ordered
             till.TouchDigits("20");
             till.TouchKey(key, Cash);
