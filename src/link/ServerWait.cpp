@@ -47,10 +47,7 @@ void TellMissedTouch() {
 
 } // namespace
 
-ServerWaitBox::ServerWaitBox() : HasMissedTouch(WasTouched()) {
-    constexpr Msg waits{69, "..Waiting For Server Reply"};
-    Box.emplace(waits);
-}
+ServerWaitBox::ServerWaitBox(const Msg& says) : HasMissedTouch(WasTouched()) { Box.emplace(says); }
 
 ServerWaitBox::~ServerWaitBox() {
     HasMissedTouch |= WasTouched();

@@ -9,7 +9,9 @@
 // What is touched while it stands doesn't count, and whoever did it is told so when it goes.
 class ServerWaitBox {
 public:
-    ServerWaitBox();
+    static constexpr Msg Waits{69, "..Waiting For Server Reply"};
+
+    explicit ServerWaitBox(const Msg& = Waits);
     ~ServerWaitBox();
 
     bool HasMissedTouch;

@@ -195,6 +195,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (isStillMade) unheard = Track_MakeAgainIf(bill, [](const TrackRow& row) { return row.Marked != 0; });
     if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
         return VerdictOn(voided);
+    Menu_SellAsDishes(bill, before, PriceList_Of(bill, order.Waiter));
     LinkMenusApart(bill);
     if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill, order.Waiter));
     if (!document) unheard |= Track_MakeAgainIf(bill, [](const TrackRow& row) { return !row.Saved; });

@@ -4,11 +4,11 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
-#include "gui/input/Touch.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
+#include "link/ServerWait.h"
 #include "link/protocol/BookCommands.h"
 #include "net/client/BillNews.h"
 #include "net/client/MasterData.h"
@@ -41,7 +41,7 @@ void PosLink_WaitZReport(Request<ZReportWait>& push) {
     if (wasWaiting || !WaitsForZReport) return;
     Server().Send<SetSessionValue>({SessionValue::LastBillPage, 0}); // nobody goes on in its list of bills afterwards
     constexpr Msg wait{19, "Wait for ZReport execution!!"};
-    const WaitBox box(wait);
+    const ServerWaitBox box(wait); // else a payment would be missing, and the receipt that is touched next take cash
     const bool wasServingOff = std::exchange(SystemData.ServingOff, true);
     RunModal([] {
         Server().Serve();
@@ -50,7 +50,6 @@ void PosLink_WaitZReport(Request<ZReportWait>& push) {
     SystemData.ServingOff = wasServingOff;
     WaitsForZReport = false;
     Pushes_Note(TickResult::BillsErased);
-    Touch_Flush();
 }
 
 void OnReportReset(Request<ReportReset>& push) {

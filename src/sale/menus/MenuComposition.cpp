@@ -15,12 +15,12 @@
 #include "data/items/Composition.h"
 #include "data/items/ItemFields.h"
 #include "data/promotions/PromotionRules.h"
+#include "data/records/Modifiers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
 #include "sale/menus/PartPicker.h"
-#include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
 
@@ -52,6 +52,18 @@ int PriceListOf(const TrackRow& menu, int now) {
     for (int list = 0; !isIt(now) && list < SupplementLevel; ++list)
         if (isIt(list)) return list;
     return now;
+}
+
+// A lunch menu has no price in the evening's list: there it is no gift, but isn't sold.
+bool IsOfOtherLists(uint16_t menu, int list) {
+    const PluRecord record = RecordOf(menu);
+    return record.Prices[list] == 0 && ItemFields_HasPrice(record);
+}
+
+// Who takes a part of his menu away eats it here, by the till's list.
+int CommonList(std::span<const int> lists, int level) {
+    const bool isCommon = !lists.empty() && std::ranges::count(lists, lists[0]) == std::ssize(lists);
+    return isCommon ? lists[0] : level;
 }
 
 bool IsSaving(const TrackRow& row) {
@@ -311,10 +323,14 @@ private:
         return wanted == decltype(wanted){} ? std::optional(taken) : std::nullopt;
     }
 
-    // A lunch menu has no price in the evening's list: there it is no gift, but isn't sold.
-    bool IsOfOtherHours(uint16_t menu) const {
-        const PluRecord record = RecordOf(menu);
-        return record.Prices[Level] == 0 && ItemFields_HasPrice(record);
+    int ListOf(const TrackRow& row) const {
+        return Line_PriceList(std::span(Units).subspan(&row - Units.data()), Level);
+    }
+    int ListOf(std::span<TrackRow* const> taken) const {
+        std::vector<int> lists;
+        for (const TrackRow* row : taken)
+            if (row) lists.push_back(ListOf(*row));
+        return CommonList(lists, Level);
     }
 
     // What a dish gets that stands alone
@@ -328,7 +344,7 @@ private:
 
     // What its menu no longer holds costs its own price again.
     bool IsDearer(const Candidate& candidate, std::span<TrackRow* const> taken) const {
-        int64_t now = 0, then = PriceOf(candidate.Menu, Level);
+        int64_t now = 0, then = PriceOf(candidate.Menu, ListOf(taken));
         bool isOfTaken = false;
         for (const TrackRow& row : Units) {
             const bool isTaken = std::ranges::count(taken, &row) != 0;
@@ -339,7 +355,7 @@ private:
             if (isTaken && IsSoldInMenusOnly(row)) return false;
             now += row.Amount - OfferDue(row);
             if (Is(row, RowType::Item))
-                then += isTaken ? PriceBeside(candidate.Menu, row.Item) : PriceOf(row.Item, Level);
+                then += isTaken ? PriceBeside(candidate.Menu, row.Item) : PriceOf(row.Item, ListOf(row));
         }
         return then > now;
     }
@@ -365,7 +381,8 @@ private:
             Settle(candidate.Link);
             return true;
         }
-        if (!IsChosen && (IsOfOtherHours(candidate.Menu) || IsDearer(candidate, *rows))) return false;
+        const int common = ListOf(*rows), list = IsOfOtherLists(candidate.Menu, common) ? Level : common;
+        if (!IsChosen && (IsOfOtherLists(candidate.Menu, list) || IsDearer(candidate, *rows))) return false;
         const bool isNew = !IsOnBill(candidate);
         if (isNew && (candidate.Menu == LeftOut || StockControl_LeftToSell(candidate.Menu, Made) == 0)) return false;
         TrackRow* menu = MenuRowFor(candidate.Link);
@@ -378,8 +395,8 @@ private:
         }
         menu->Item = candidate.Menu;
         menu->Commission = record.Commission != 0;
-        int64_t price = record.Prices[Level];
-        menu->VatCode = Item_VatCode(record, Level);
+        int64_t price = record.Prices[list];
+        menu->VatCode = Item_VatCode(record, list);
         for (uint8_t position = 0; position < candidate.Filled; ++position) {
             TrackRow& row = *(*rows)[position];
             row.LinkGroup = menu->LinkGroup;
@@ -576,6 +593,21 @@ int64_t WorthOfDishes(const TrackRecord& bill, uint8_t link, int level) {
     return worth;
 }
 
+std::multiset<uint16_t> ModifiersOfLists(const TrackRecord& bill) {
+    std::multiset<uint16_t> modifiers;
+    for (const TrackRow& row : Rows(bill))
+        if (ModifierRows(row) && Modifier_PriceLevel(row.Item)) modifiers.insert(row.Item);
+    return modifiers;
+}
+
+int ListOfDishes(const TrackRecord& bill, uint8_t link, int level) {
+    std::vector<int> lists;
+    for (const TrackRow& row : Rows(bill))
+        if (Is(row, RowType::Item) && row.LinkGroup == link)
+            lists.push_back(Line_PriceList(Rows(bill).subspan(&row - bill.Row), level));
+    return CommonList(lists, level);
+}
+
 // Each menu stands alone, and names the line that it comes from if that has lost a dish, or got a cheaper one. Of equal
 // ones only some may lack it.
 bool TakeMenusApart(TrackRecord& bill, const TrackRecord& before, int level) {
@@ -708,8 +740,7 @@ void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t lev
 }
 
 void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
-    const bool hasDeposit = bill.PaidTotal && Bill_Due(bill) > 0;
-    if (!Setup().AutoFrenchMenu || bill.PaysByParts || hasDeposit) return;
+    if (!Setup().AutoFrenchMenu || bill.PaysByParts) return;
     TrackRecord single = bill;
     single.KeepBill = 0;
     if (Track_ExpandMenus(single) != MenuExpansion::Done) return;
@@ -731,6 +762,29 @@ void Menu_FollowList(TrackRecord& bill, const TrackRecord& before, uint8_t listB
         if (const auto apart = hasSaved ? CheaperWithout(bill, menu, priceLevel) : std::nullopt) bill = *apart;
     }
     Menu_ComposeTrack(bill, priceLevel);
+}
+
+bool Menu_SellAsDishes(TrackRecord& bill, const TrackRecord& before, uint8_t level) {
+    if (ModifiersOfLists(bill) == ModifiersOfLists(before)) return false;
+    for (int i = 0; i < bill.RowCount; ++i) {
+        const TrackRow menu = bill.Row[i];
+        const bool isKnown = Is(menu, RowType::ComboMenu) && Track_MenuOfLink(before, menu.LinkGroup) >= 0;
+        if (!isKnown || Row_IsFree(menu)) continue;
+        const int was = ListOfDishes(before, menu.LinkGroup, level), now = ListOfDishes(bill, menu.LinkGroup, level);
+        if (was == now || IsOfOtherLists(menu.Item, now) || !LineAdded(Item_SellAtLevel(bill, i, now))) continue;
+        const int64_t more = int64_t{PriceOf(menu.Item, now)} - PriceOf(menu.Item, was);
+        if (Menu_IncludesItems(menu)) bill.Row[i].Amount = RowAmount(menu.Amount + more * menu.Quantity);
+        const int32_t saved = static_cast<int32_t>(menu.Amount) - static_cast<int32_t>(bill.Row[i].Amount);
+        if (saved > 0 && Row_IsStored(bill, i)) Track_LogCheaperLine(bill, menu, saved);
+        Track_Recompute(bill);
+        const bool hasSaved = Setup().AutoFrenchMenu && SavesOnDishes(before, menu.LinkGroup, was);
+        if (hasSaved && DissolveIfDearer(bill, TrackRow(bill.Row[i]), level)) --i;
+    }
+    return true;
+}
+
+void Menu_FollowDishes(TrackRecord& bill, const TrackRecord& before, uint8_t level) {
+    if (Menu_SellAsDishes(bill, before, level) && Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, level);
 }
 
 void Menu_ComposeRest(TrackRecord& bill, const TrackRecord& before) {

@@ -13,6 +13,11 @@ void Menu_Dissolve(TrackRecord&, uint8_t priceLevel);
 // alone, if that is less.
 void Menu_DissolveDear(TrackRecord&, const TrackRecord& before, uint8_t priceLevel);
 void Menu_FollowCard(TrackRecord&, uint8_t priceLevel); // the same once his offers as a member lower some of them
+// Dishes are sold by another price list, as what is taken away: so is a menu once all of its dishes are. False: they
+// are sold as before.
+bool Menu_SellAsDishes(TrackRecord&, const TrackRecord& before, uint8_t priceLevel);
+void Menu_FollowDishes(TrackRecord&, const TrackRecord& before, uint8_t priceLevel); // those alone may make a menu, too
+
 void Menu_ComposeRest(TrackRecord&, const TrackRecord& before); // they may make other menus by themselves
 
 // The order costs what another price list says: menus that save nothing there are left, and others may form.

@@ -340,8 +340,10 @@ private:
             if (!LineAdded(Order_AddLineChecked(TheSale, LineKind::Item))) break;
         }
         Bill.NextLinkGroup = firstGroup;
+        const TrackRecord before = Bill;
         if (Combo_Compose(TheSale, Entry.Record, added)) {
             Bill.NextLinkGroup = static_cast<uint8_t>(firstGroup + added);
+            Menu_FollowDishes(Bill, before, SystemData.PriceLevel); // each may have been chosen to take away
         } else {
             IsOver = true;
             Track_DropLastItems(Bill, added);

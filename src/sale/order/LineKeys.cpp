@@ -301,6 +301,13 @@ bool Order_IsMadeAnew(TrackRecord& bill, int item) {
     return bill.EventCount < EventRoom / 2;
 }
 
+std::vector<int> Order_LastLines(const Sale& sale) {
+    const std::vector<int> lines = DividedByMenus(sale.Bill, sale.Entry.LastQuantity);
+    if (!lines.empty()) return sale.Entry.LineTouched ? std::vector<int>{} : lines;
+    const int last = LastItem(sale.Bill, RowsOfItem);
+    return last < 0 ? std::vector<int>{} : std::vector{last};
+}
+
 bool Order_AddToDivided(Sale& sale, const Choice& choice) {
     const uint16_t pieces = sale.Entry.LastQuantity;
     const std::vector<int> lines = DividedByMenus(sale.Bill, pieces);
@@ -385,9 +392,12 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
 }
 
 std::optional<Stringx> Order_AskText() {
+    const auto isOther = [](const Stringx& code) {
+        return CCardCursor().FindByCode(code, CardType::Order) || CCardCursor().FindByCode(code, CardType::Fidelity);
+    };
     while (true) {
         const auto text = AskCode(Word("INFO          ").CStr(), sizeof(ExtraRecord::Text) - 1);
-        if (!text || text->IsEmpty() || !CCardCursor().FindByCode(*text, CardType::Order)) return text;
+        if (!text || text->IsEmpty() || !isOther(*text)) return text;
         EventRecord scanned;
         text->CopyTo(scanned.CaptureText, '\0');
         Event_KeepScanned(scanned);

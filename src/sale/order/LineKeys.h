@@ -25,10 +25,13 @@ void Order_TellRefusal(LineResult, const char* what);
 // keeps room for what guests don't want. What need not stand there leaves it.
 bool Order_IsMadeAnew(TrackRecord&, int item);
 
+// Of the pieces that were ordered last: several when menus have taken some of them. None: nobody knows which.
+std::vector<int> Order_LastLines(const Sale&);
+
 // To each line of the pieces that were ordered last. False: no menu has divided them.
 bool Order_AddToDivided(Sale&, const Choice&);
 
-// For an item. The code of another article is none: that is sold next.
+// For an item. The code of another article, or of its buyer's card, is none: that is read next.
 std::optional<Stringx> Order_AskText();
 
 bool Reg_GroupKey(Sale&);

@@ -196,11 +196,22 @@ void ReturnPointsBeyondDeposit(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
+// What an earlier card has given holds, but this one may give more for the same.
+void TakeBetterOffers(TrackRecord& bill) {
+    TrackRecord anew = bill;
+    anew.KeepBill = 0;
+    Promotions_FreeThoseOfCards(anew, 0);
+    TrackRecord before = bill, now = anew;
+    if (Promotions_GiveUnseen(before) && Promotions_GiveUnseen(now) && now.RunningTotal < before.RunningTotal)
+        bill = anew;
+}
+
 } // namespace
 
 void Bill_EndCardOffers(TrackRecord& bill, uint8_t level) {
     if (DropWhatCame(bill, IsFidelityDiscount)) Track_Recompute(bill);    // or the next card's points would pay it
     if (Promotions_TellsOffersForMembers(bill, level)) bill.KeepBill = 0; // the guest owes something else now
+    if (level) TakeBetterOffers(bill);
     if (bill.KeepBill) return;
     Promotions_FreeThoseOfCards(bill, level);
     if (bill.PaidTotal) Promotions_Reckon(bill); // or the next card would keep what is paid by them

@@ -148,6 +148,19 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces, const TrackRecord
     }
 }
 
+bool IsDearerForMembers(const PromotionAction& action, Pieces pieces, const TrackRecord& bill) {
+    const bool isNewPrice = action.Gift == PromotionGift::Price || action.Gift == PromotionGift::PriceLevel;
+    CPromotionCursor promotion;
+    if (!isNewPrice || !promotion.Read(pieces.front()->Promotion) || !promotion.Record.CardLevel) return false;
+    int64_t more = 0;
+    for (const PromotionEntry* piece : pieces) {
+        PromotionEntry repriced = *piece;
+        GiveToPiece(repriced, action, bill);
+        more += repriced.Amount - piece->Amount;
+    }
+    return more > 0;
+}
+
 // Makes the bill's rows anew, with the item rows cut into the pieces that have earned something and the rest.
 class RowWriter {
 public:
@@ -385,13 +398,14 @@ PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
     return rule;
 }
 
-// Pieces that would cost more together are left to the promotions that follow.
+// Pieces that would cost more together are left to the promotions that follow. So are those that cost a member more
+// than anybody else, as his price list may in the happy hour.
 void PromotionEngine::FreeTooCheap(size_t first) {
     for (auto& [action, pieces] : std::span(Applications).subspan(first)) {
-        if (action.On != PromotionOn::Dearest || action.Gift != PromotionGift::PriceOfAll) continue;
+        const bool isForAll = action.On == PromotionOn::Dearest && action.Gift == PromotionGift::PriceOfAll;
         int64_t sum = 0;
         for (const PromotionEntry* piece : pieces) sum += piece->Worth;
-        if (sum >= action.Value) continue;
+        if (isForAll ? sum >= action.Value : !IsDearerForMembers(action, pieces, Bill)) continue;
         for (PromotionEntry* piece : pieces) piece->State = PromotionEntry::Free;
         pieces.clear();
     }

@@ -61,8 +61,8 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
 bool TakesDeposit(const Sale& sale) {
     CPaymentCursor payment;
     if (!sale.Entry.Number || !Bill_CostsMoreLater(sale.Bill) || !payment.Read(sale.Event.KeyId)) return false;
-    const bool isCard = payment.Number == PaymentCard && IsTableBill(sale.Bill);
-    return payment.Record.IsCash || isCard;
+    const bool isCardOrCheque = payment.GetKind() == PaymentKind::Other && IsTableBill(sale.Bill);
+    return payment.Record.IsCash || isCardOrCheque;
 }
 
 // Without an amount it pays all. What has no price yet would come on top, and count as cash.

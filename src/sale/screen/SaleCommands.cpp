@@ -2,6 +2,7 @@
 
 #include "bill/BillJoin.h"
 #include "bill/DrinkCards.h"
+#include "bill/ItemPrices.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/SalesDesk.h"
@@ -20,6 +21,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
 #include "data/records/Documents.h"
+#include "data/records/Modifiers.h"
 #include "data/system/Alarms.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -35,6 +37,7 @@
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Finalise.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/order/CourseKey.h"
 #include "sale/order/ItemEntry.h"
 #include "sale/order/LineKeys.h"
@@ -118,27 +121,62 @@ bool OperatorKey(Sale& sale) {
     return false;
 }
 
-// By another price list, as what is taken away: the screen of choices can end that, but not begin it. A menu has its
-// own price.
+// By another price list, as what is taken away: the screen of choices can end that, but not begin it.
 bool SellMarkedByList(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     const uint16_t key = sale.Event.KeyId;
     const int row = Track_FirstMarkedRow(bill);
     const auto isSoldSo = [=](const TrackRow& next) { return next.Marked && ModifierRows(next) && next.Item == key; };
-    const bool hasPrice = !bill.Row[row].LinkGroup && Track_PricedRow(bill, row) == row;
+    const bool hasPrice = Track_PricedRow(bill, row) == row;
     if (!Is(bill.Row[row], RowType::Item) || !hasPrice || !Modifier_PriceLevel(key) || AnyRow(bill, isSoldSo))
         return false;
     MenuSelect_Add(sale, {.Kind = ChoiceKind::Modifier, .Modifier = key});
     return true;
 }
 
-// Wherever it stands: the key changes the last line, whose place the pair takes meanwhile.
-bool ChangeMarkedPair(Sale& sale) {
+// A menu that was touched is taken away as a whole, or eaten here again. Behind an order the key is for what was
+// ordered last, if that leaves no dish of its menus behind: else it may be for any of them.
+bool SellDishesByList(Sale& sale, uint16_t key) {
+    TrackRecord& bill = sale.Bill;
+    const auto list = Modifier_PriceLevel(key);
+    const int touched = Track_FirstMarkedRow(bill);
+    if (!list || (touched >= 0 && !Is(bill.Row[touched], RowType::ComboMenu))) return false;
+    const std::vector<int> lines = touched >= 0 ? std::vector{touched} : Order_LastLines(sale);
+    const auto isOfMenu = [&](const TrackRow& row) {
+        return row.LinkGroup && std::ranges::count(lines, row.LinkGroup, [&](int i) { return bill.Row[i].LinkGroup; });
+    };
+    if (!AnyRow(bill, isOfMenu)) return false;
+    std::vector<int> all, due; // the last one first: the others stay where they are
+    for (int i = bill.RowCount - 1; i >= 0; --i) {
+        const bool isLast = std::ranges::count(lines, i) != 0;
+        if (!Is(bill.Row[i], RowType::Item) || !(isLast || isOfMenu(bill.Row[i]))) continue;
+        all.push_back(i);
+        if (Line_PriceList(Rows(bill).subspan(i), -1) == *list) continue;
+        if (touched < 0 && !isLast) return false;
+        due.push_back(i);
+    }
+    const bool isTakenOff = touched >= 0 && due.empty();
+    for (const int dish : isTakenOff ? all : due) {
+        Track_ClearMarks(bill);
+        Track_Mark(bill, dish, true);
+        MenuSelect_Add(sale, {.Kind = isTakenOff ? ChoiceKind::Nothing : ChoiceKind::Modifier, .Modifier = key});
+    }
+    sale.Entry.ExtendedLine = 0;
+    return true;
+}
+
+int EndOfMarked(const TrackRecord& bill) { // 0: others stand between them
+    const int first = Track_FirstMarkedRow(bill);
+    const int end = EndOfRun(bill, first, [](const TrackRow& row) { return row.Marked; });
+    return end == first + bill.MarkedCount ? end : 0;
+}
+
+// Wherever it stands: the key changes the last line, whose place a pair or menu takes meanwhile.
+bool ChangeMarkedLine(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const int first = Track_FirstMarkedRow(bill), count = bill.MarkedCount, rows = bill.RowCount;
-    const int end = EndOfRun(bill, first, [](const TrackRow& row) { return row.Marked; });
-    const int last = Track_LastSold(bill) + 1;
-    if (end != first + count || rows >= JoinedRows) return RefuseMarked(sale, SaleSays::NotNow);
+    const int end = EndOfMarked(bill), last = Track_LastSold(bill) + 1;
+    if (!end || rows >= JoinedRows) return RefuseMarked(sale, SaleSays::NotNow);
     const int subtotal = FindRow(bill, RowTypes{RowType::Subtotal}, end);
     if (subtotal >= 0 && subtotal < last) return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     const uint8_t top = bill.ViewTop;
@@ -151,14 +189,17 @@ bool ChangeMarkedPair(Sale& sale) {
     return isChanged;
 }
 
-bool ModifierKey(Sale& sale) {
+bool ChangeByModifier(Sale& sale) {
     CModifierCursor modifier; // of extras, or the price is that of the whole pair
     if (!modifier.Read(sale.Event.KeyId) || modifier.Record.Type == ModifierType::Condiments)
         Track_MarkDishOfPair(sale.Bill);
     if (sale.Bill.MarkedCount) {
         if (!Marked_FitOrderLog(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {OrderLog_MakeRoom(sale.Bill)});
-        if (SellMarkedByList(sale) || MenuSelect_ChangeMarked(sale)) return true;
-        if (PairRows(sale.Bill.Row[Track_FirstMarkedRow(sale.Bill)])) return ChangeMarkedPair(sale);
+        if (SellDishesByList(sale, sale.Event.KeyId) || SellMarkedByList(sale) || MenuSelect_ChangeMarked(sale))
+            return true;
+        const TrackRow& touched = sale.Bill.Row[Track_FirstMarkedRow(sale.Bill)];
+        const bool isMenu = Is(touched, RowType::Menu) && EndOfMarked(sale.Bill); // whose dishes have no courses
+        if (PairRows(touched) || isMenu) return ChangeMarkedLine(sale);
         const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // the only one that the key can change
         if (last >= 0 && !sale.Bill.Row[last].Marked) return RefuseMarked(sale, SaleSays::WrongSequence);
     }
@@ -166,7 +207,15 @@ bool ModifierKey(Sale& sale) {
         if (sale.Bill.MarkedCount) return Refuse(sale, SaleSays::ValueRefused);
         return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
     }
-    return Reg_ModifierKey(sale, false);
+    return SellDishesByList(sale, sale.Event.KeyId) || Reg_ModifierKey(sale, false);
+}
+
+bool ModifierKey(Sale& sale) {
+    const TrackRecord before = sale.Bill;
+    if (!ChangeByModifier(sale)) return false;
+    Menu_FollowDishes(sale.Bill, before, SystemData.PriceLevel);
+    OrderView_Refresh(sale);
+    return true;
 }
 
 bool InstructionKey(Sale& sale) {

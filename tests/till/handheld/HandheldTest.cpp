@@ -1983,6 +1983,27 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 210}},
+    {"three dishes to take away have become a menu, and one is eaten here after all",
+     [] {
+         SetupEdit()->AutoFrenchMenu = 1;
+         ProgramTakeAway({701, 804, 1101}, 1200);
+         ProgramTakeAway({851}, 2000);
+     },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (const uint16_t dish : {701, 804, 1101}) {
+             Handheld::Add(order, RowType::Item, dish);
+             Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+         }
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         EXPECT_EQ(std::ranges::count(order.Row, 2000u, &HxuOrderRow::Amount), 1);
+         std::ranges::find(order.Row, RowType::ItemSurcharge, &HxuOrderRow::Type)->Quantity = 0;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2700}},
     {"a steak, and two set menus to take away, one with a steak",
      [] {
          ProgramTakeAway({SetMenu, Combo, Steak}, 1000);

@@ -1357,6 +1357,23 @@ TEST(TwoTills, ADepositThatAHandheldTakesWhileTheDayIsClosedIsOfTheNextDay) {
     shop.Server.Until([] { return Deposits_Since(ReportPeriod::Day)[PaymentCash].Amount == 300; });
 }
 
+TEST(TwoTills, WhoTouchesAPaymentWhileTheDayIsClosedHearsThatItDidNotCount) { // else his receipt would take cash
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.Do([] { EXPECT_TRUE(PosLink_SetZReportState(true)); });
+    shop.Client.Do([](Till& till) {
+        WaitFor(till, "The day is being closed");
+        till.Do([] { App.Touches.Post({500, 400, TouchPhase::Press}); });
+    });
+    shop.Server.Do([] { PosLink_SetZReportState(false); });
+    shop.Client.Do([](Till&) {
+        const auto hasBeeped = [] {
+            return FileText("\\host\\devices\\events.txt").find("sound 350 ms") != std::string::npos;
+        };
+        EXPECT_TRUE(Eventually(hasBeeped));
+    });
+}
+
 // What a slow client finds on the line all at once: the end of a closing, its order's answer, the next closing.
 bool HoldUpAClosing(LinkFrame& frame) {
     const bool isOver = frame.Head.Command == Net::ZReportWait::Code && frame.Head.Param1 == 0;

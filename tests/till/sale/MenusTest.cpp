@@ -1628,4 +1628,53 @@ TEST(Menus, OneMoreAndAnExtraAreForTheLastDishThatStandsBehindAMenu) {
     });
 }
 
+TEST(Menus, ItsGuestTakesItAwayWhicheverDishHeSaysItOf) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramTakeAway({Egg, Duck, Tart}, 1000);
+            ProgramTakeAway({851}, 2000);
+            SetupEdit()->AutoFrenchMenu = 1;
+        });
+        Serving waiter(till);
+        for (const uint16_t dish : {Tart, Duck, Egg}) {
+            if (dish == Egg) waiter.Type("2"); // one of them is no part of it
+            waiter.Post(Command::Item, dish);
+            waiter.Post(Command::Modifier, TakeAwayModifier);
+        }
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000 + 1000);
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        for (const uint16_t dish : {Egg, Duck, Tart}) waiter.Post(Command::Item, dish);
+        for (const uint16_t dish : {Egg, Duck, Tart}) {
+            TouchRow(waiter, RowType::Item, dish);
+            waiter.Post(Command::Modifier, TakeAwayModifier);
+            EXPECT_EQ(waiter.Bill().RunningTotal, dish == Tart ? 2000 : 2700);
+        }
+        for (const int32_t price : {2700, 2000}) { // he eats it here after all
+            TouchRow(waiter, RowType::ComboMenu, 851);
+            waiter.Post(Command::Modifier, TakeAwayModifier);
+            EXPECT_EQ(waiter.Bill().RunningTotal, price);
+        }
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        waiter.Sell("Menus", "du chef");
+        for (const uint16_t dish : {Egg, Duck, Tart}) {
+            Choose(till, {dish});
+            till.TouchKey(Command::Modifier);
+            till.TouchKey(Command::Modifier, TakeAwayModifier);
+        }
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        for (const std::string& receipt : Books_Of(till).Receipts)
+            EXPECT_EQ(receipt.find("10,00%"), receipt.npos) << receipt;
+
+        till.Do([] { ChangeRecord<CPluCursor>(851, [](auto& menu) { menu.Prices[1] = 0; }); });
+        for (const uint16_t dish : {Egg, Duck, Tart}) waiter.Post(Command::Item, dish);
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700) << "without a price there it is no gift";
+    });
+}
+
 } // namespace

@@ -8,6 +8,7 @@
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/Composition.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Macros.h"
@@ -149,10 +150,12 @@ TEST(Electronics, ASerialNumberThatIsScannedIsOnTheReceipt) {
             item.Record.OpenText = 1;
             EXPECT_TRUE(item.Write());
             EXPECT_NE(CCardCursor().CreateOrderCard("5449000000996", 103), 0);
+            ChangeRecord<CCustomerCursor>(12, [](auto& member) { member.Discount = 0; });
         });
         Serving clerk(till);
         clerk.Sell("Coffee", "Cappuccino");
-        till.Type("$5449000000996\r$356938035643809\r");
+        till.Type("$07002022\r$5449000000996\r$356938035643809\r");
+        EXPECT_EQ(clerk.Bill().Customer, 12);
         EXPECT_EQ(clerk.Bill().RunningTotal, 420 + 210) << "the next article isn't free";
         EXPECT_TRUE(till.Shows("356938035643809"));
         clerk.TouchLine(0); // it was the number of another one
@@ -201,6 +204,28 @@ TEST(Bakery, ASetMenuHasTheVatOfThePriceListThatItWasSoldBy) {
         for (const std::string& receipt : {books.Receipts[0], books.Receipts[2]}) {
             EXPECT_NE(receipt.find("10,00        1,00"), receipt.npos) << receipt;
             EXPECT_NE(receipt.find("9,48        0,52"), receipt.npos) << receipt;
+        }
+    });
+}
+
+TEST(TicketOffice, ACombinedTicketThatWasTouchedCostsWhatAGroupPays) {
+    constexpr uint16_t ticket = 852, castle = 804, boat = 1107, group = TakeAwayModifier;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramTakeAway({ticket, castle, boat}, 1000);
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(ticket));
+            EXPECT_TRUE(Composition_Store(item, {{{.Parts = {{castle}, {boat}}}}}));
+        });
+        Serving clerk(till);
+        clerk.OpenTable("7");
+        clerk.Post(Command::Item, ticket);
+        clerk.Sell("Coffee", "Cappuccino");
+        for (const bool isRecalled : {false, true}) {
+            if (isRecalled) clerk.Post(Command::Item, ticket), till.TouchKey(Command::Done), clerk.OpenTable("7");
+            clerk.TouchLine(isRecalled ? 5 : 0);
+            clerk.Post(Command::Modifier, group);
+            EXPECT_EQ(clerk.Bill().RunningTotal, 420 + (isRecalled ? 2000 : 1000));
         }
     });
 }

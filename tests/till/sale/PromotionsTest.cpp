@@ -507,7 +507,7 @@ TEST(Promotions, AMemberWhoPaysHisDishAloneLeavesItsPlaceInTheMenuToAnother) {
 }
 
 TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
-    enum { AtCounter, AtTable, ForMember, ForMemberWithOrder, ForMemberAfterPreBill, PaidByCard, PaidInCash };
+    enum { AtCounter, AtTable, ForMember, WithOrder, AfterPreBill, WithDeposit, PaidByCard, PaidInCash };
     for (int who = AtCounter; who <= PaidInCash; ++who) {
         TillFolder().Run([=](Till& till) {
             SCOPED_TRACE(who);
@@ -519,15 +519,20 @@ TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {
             Serving waiter(till);
             if (who != AtCounter) waiter.OpenTable(Table);
             for (const uint16_t dish : {701, 1101, 804}) waiter.Post(Command::Item, dish);
-            if (who == ForMemberAfterPreBill)
-                till.TouchKey(Command::Document, Serving::PreBill), waiter.OpenTable(Table);
+            if (who == AfterPreBill) till.TouchKey(Command::Document, Serving::PreBill), waiter.OpenTable(Table);
+            if (who == WithDeposit) {
+                waiter.Type("500");
+                till.TouchKey(Command::Payment, Serving::Cash);
+                till.TouchKey(Command::Done);
+                waiter.OpenTable(Table);
+            }
             if (who == PaidByCard) till.TouchKey(Command::Payment, Serving::Card);
             if (who == PaidInCash) waiter.Type("5000"), till.TouchKey(Command::Payment, Serving::Cash);
             if (isForMembers) {
                 EXPECT_EQ(waiter.Bill().RunningTotal, menu);
                 till.Type("$07002022\r");
                 EXPECT_EQ(waiter.Bill().RunningTotal, alone);
-                if (who == ForMemberWithOrder) {
+                if (who == WithOrder) {
                     till.TouchKey(Command::Done);
                     waiter.OpenTable(Table);
                 }
@@ -554,6 +559,40 @@ TEST(Promotions, ADishOnOfferStaysOutOfTheMenuThatAnotherOneCanMake) {
         waiter.OpenTable(Table);
         for (const uint16_t dish : {805, 701, 1101}) waiter.Post(Command::Item, dish);
         EXPECT_EQ(waiter.Bill().RunningTotal, 1700 + 2700);
+    });
+}
+
+TEST(Promotions, AMemberPaysThePriceOfHisLevelUnlessThatOfTheHourIsLower) {
+    TillFolder().Run([](Till& till) {
+        OfferToMembers(till, "1;L;P105Q=1;Z*300;");
+        till.Do([] {
+            ChangeRecord<CPluCursor>(105, [](auto& cappuccino) { cappuccino.Prices[2] = 200; });
+            ChangeRecord<CCardCursor>(13, [](auto& card) { card.Rank = 2; });
+            CPromotionCursor better;
+            ASSERT_TRUE(better.Read(1));
+            better.Record.CardLevel = 2;
+            EXPECT_TRUE(better.Write(2));
+            PromotionRuleList rules = *PromotionRules();
+            rules.insert(rules.begin(), PromotionRule_Parse("2;L;P105Q=1;Z*250;").value());
+            EXPECT_TRUE(PromotionRules_Save(rules));
+        });
+        Serving waiter(till);
+        for (const bool isPrinted : {false, true}) {
+            waiter.OpenTable(Table);
+            waiter.Post(Command::PriceList, 3);
+            waiter.Post(Command::Item, 105);
+            till.Type("$07002022\r");
+            EXPECT_EQ(waiter.Bill().RunningTotal, 200);
+            waiter.Post(Command::PriceList, 1);
+            waiter.Post(Command::Item, 105);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 200 + 300);
+            isPrinted ? till.TouchKey(Command::Document, Serving::PreBill) : till.TouchKey(Command::Done);
+            waiter.OpenTable(Table);
+            till.Type("$07003033\r"); // his wife's
+            EXPECT_EQ(waiter.Bill().RunningTotal, 200 + 250);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({450, 450});
     });
 }
 

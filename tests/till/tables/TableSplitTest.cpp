@@ -877,6 +877,24 @@ TEST(SplitTable, WhatWaitsIsMadeWhenItIsFiredAndNothingThatWasAddedIsForgotten) 
     });
 }
 
+TEST(SplitTable, ABottleThatWaitsIsOpenedOnceAFriendPaysHisShareOnThePaymentPage) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        OrderBottle(waiter);
+        waiter.TouchLine(0);
+        waiter.Post(Command::HoldAndFire);
+        ShareBottle(waiter, "2");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::Store);
+        till.TouchText("Receipt");
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Bar.size(), 1u);
+        EXPECT_NE(books.Bar[0].find("1 x Chablis"), std::string::npos) << books.Bar[0];
+    });
+}
+
 // The bar makes the coffee at once, and the guest pays it with his part.
 TEST(SplitTable, WhatIsAddedToAPartIsOrderedAndPaid) {
     TillFolder().Run([](Till& till) {

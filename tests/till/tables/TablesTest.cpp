@@ -719,10 +719,13 @@ TEST(Tables, WhoseCardHasPaidForMoreThanHeHadReadsAllThatHeGetsBackThoughHeLeave
 }
 
 TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
-    constexpr uint32_t kilos = 6;
+    constexpr uint32_t kilos = 6, transfer = 7;
     constexpr int32_t total = 15 * 210, cappuccino = 420, deposit = 5000;
-    for (const auto& [isWeighed, byCard] :
-         {std::pair(false, 0), {false, 5000}, {true, 0}, {true, 5000}, {true, 2000}}) {
+    for (const auto& [isWeighed, byCard, card] : {std::tuple(false, 0, Serving::Card),
+                                                  {false, 5000, Serving::Card},
+                                                  {true, 0, Serving::Card},
+                                                  {true, 5000, transfer},
+                                                  {true, 2000, Serving::Card}}) {
         TillFolder().Run([=](Till& till) {
             till.Do([=] {
                 ChangeRecord<CPluCursor>(103, [=](auto& item) {
@@ -736,13 +739,12 @@ TEST(Tables, WhoHiresSomethingByTheHourOrOrdersATurkeyLeavesADeposit) {
             if (isWeighed) till.TouchKey(Command::Done); // once it is fetched
             till.TouchKey(Command::Done);
             int32_t paid = 0;
-            for (const auto& [payment, amount] :
-                 {std::pair(Serving::Card, byCard), {Serving::Cash, deposit - byCard}}) {
+            for (const auto& [payment, amount] : {std::pair(card, byCard), {Serving::Cash, deposit - byCard}}) {
                 if (amount == 0) continue;
                 paid += amount;
                 Table_Touch(till, 5);
                 waiter.Type(std::to_string(amount));
-                till.TouchKey(Command::Payment, payment);
+                waiter.Post(Command::Payment, static_cast<uint16_t>(payment));
                 EXPECT_TRUE(till.Shows(Stringx("Deposits |7E", {paid - cappuccino}).View()))
                     << "it is neither change nor a tip";
                 till.TouchKey(Command::Done);

@@ -236,6 +236,10 @@ bool TableSplit::OrderHeld() {
     Track_OrderHeld(called);
     if (!ReturnedPart_Place(called, Part, Table)) return false; // of a line that the table shares some may still wait
     Part = called;
+    for (const TrackRow& row : Rows(Part)) { // but nobody cooks a share of a platter
+        const int rest = Row_IsPortion(row) ? Track_FindRowId(Table, row.WorkIndex) : -1;
+        if (rest >= 0) Table.Row[rest].OnHold = 0;
+    }
     return true;
 }
 
@@ -263,6 +267,8 @@ void TableSplit::NoteOrdered(TrackRecord& table) {
         if (Is(row, RowType::Payment)) continue; // there the bit means cash
         row.Sent |= !row.OnHold;
         row.RoundQuantity = 0;
+        const int rest = Row_IsPortion(row) ? Track_FindRowId(Table, row.WorkIndex) : -1;
+        if (rest >= 0) Table.Row[rest].Sent |= !Table.Row[rest].OnHold;
     }
 }
 
