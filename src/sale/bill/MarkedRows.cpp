@@ -65,10 +65,22 @@ void SellAsReplaced(Sale& sale, const TrackRecord& before) {
     }
 }
 
+// Nobody pays for a menu when all its dishes were taken back, one by one.
+RowChange VoidIfEmpty(TrackRecord& bill, uint8_t link, const std::function<RowChange()>& voidMarked) {
+    constexpr RowTypes parts{RowType::Item, RowType::OpenCombo};
+    const int menu = Track_MenuOfLink(bill, link);
+    const bool hasParts = AnyRow(bill, [=](const TrackRow& row) { return row.LinkGroup == link && parts(row); });
+    if (menu < 0 || hasParts) return RowChange::Done;
+    for (int i = menu, end = EndOfRun(bill, menu, AttachedRows); i < end; ++i) Track_Mark(bill, i, true);
+    return voidMarked();
+}
+
 // Whoever has it replaced by nothing, or by something cheaper, doesn't pay for the menu that his dishes had become.
 RowChange ExchangePart(Sale& sale, const std::function<RowChange()>& voidMarked) {
     const TrackRecord before = sale.Bill;
-    const RowChange result = Combo_ExchangeMarked(sale, voidMarked);
+    const uint8_t link = before.Row[Track_FirstMarkedRow(before)].LinkGroup;
+    RowChange result = Combo_ExchangeMarked(sale, voidMarked);
+    if (result == RowChange::Done) result = VoidIfEmpty(sale.Bill, link, voidMarked);
     if (result != RowChange::Done) return result;
     SellAsReplaced(sale, before);
     Menu_SellAsDishes(sale.Bill, before, SystemData.PriceLevel);

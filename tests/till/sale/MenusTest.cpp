@@ -773,6 +773,12 @@ TEST(Menus, OneWhoseDishesAreNotSoldAloneKeepsItsPriceWithoutDessert) {
         till.TouchKey(Command::Done);
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        for (const uint16_t dish : {Duck, Egg}) {
+            TouchRow(waiter, RowType::Item, dish);
+            till.TouchKey(Command::Clear);
+            till.TouchKey(Command::Done);
+        }
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "nobody pays for a menu without any dish";
     });
 }
 
