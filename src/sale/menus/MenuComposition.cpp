@@ -787,6 +787,13 @@ void Menu_FollowDishes(TrackRecord& bill, const TrackRecord& before, uint8_t lev
     if (Menu_SellAsDishes(bill, before, level) && Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, level);
 }
 
+bool Menu_ComposeJoined(TrackRecord& bill, uint8_t priceLevel) {
+    if (bill.KeepBill || !Setup().AutoFrenchMenu) return false;
+    const bool hasMenus = Menu_ComposeTrack(bill, priceLevel);
+    Menu_FollowCard(bill, priceLevel); // with a member, dishes may cost less than their menu
+    return hasMenus;
+}
+
 void Menu_ComposeRest(TrackRecord& bill, const TrackRecord& before) {
     if (!Setup().AutoFrenchMenu) return;
     Menu_DissolveDear(bill, before, SystemData.PriceLevel);

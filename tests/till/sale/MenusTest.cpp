@@ -816,6 +816,30 @@ TEST(Menus, ItemsMakeOneWithThoseOfTheTableThatTheyJoin) {
     });
 }
 
+TEST(Menus, ADessertMakesOneAtTheTableToWhichItsGuestTakesIt) {
+    constexpr uint16_t coffee = 101;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        for (const auto& [table, dishes] : {std::pair("5", std::array{Egg, Duck}), {"6", std::array{Tart, coffee}}}) {
+            waiter.OpenTable(table);
+            for (const uint16_t dish : dishes) waiter.Post(Command::Item, dish);
+            till.TouchKey(Command::Done);
+        }
+        waiter.OpenTable("6");
+        till.TouchKey(Command::Store);
+        till.TouchText("Tarte citron");
+        till.TouchButton(SplitKeys::MoveToPart);
+        waiter.Type("5");
+        till.TouchButton(SplitKeys::ToTable);
+        till.Answer(true);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+    });
+}
+
 TEST(Menus, OfSeveralInALineOnlyThatOfTheGuestIsGivenUp) {
     for (const uint16_t touched : {Terrine, Duck}) {
         TillFolder().Run([=](Till& till) {
