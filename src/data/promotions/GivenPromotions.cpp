@@ -110,6 +110,14 @@ void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest) {
 
 void Promotions_KeepPrices(TrackRecord& bill) { KeepGiven(bill, IsPrice); }
 
+void Promotions_KeepNoMoreThan(TrackRecord& bill, TrackRecord before) {
+    PromoGroups freed;
+    ForEachGiven(before, [&](const TrackRow& row, uint8_t group) { freed[group] = !row.Locked; });
+    ForEachGiven(bill, [&](TrackRow& row, uint8_t group) { row.Locked &= !freed[group]; });
+    for (TrackRow& row : Rows(bill))
+        if (LineRows(row) && row.UsedByGroup && freed[row.UsedByGroup]) row.Locked = 0;
+}
+
 void Promotions_FindItemsOfTotals(TrackRecord& bill) {
     PromoGroups taken;
     ForEachGiven(bill, [&](const TrackRow&, uint8_t group) { taken.set(group); });

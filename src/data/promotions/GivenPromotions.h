@@ -14,11 +14,12 @@ void Promotions_FindItemsOfTotals(TrackRecord&);
 
 // From now on they and their items stay as they are, whatever happens to the rest of the bill.
 void Promotions_Keep(TrackRecord&);
-void Promotions_KeepPrices(TrackRecord&);                        // points are given anew
-void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest); // the same where the other bill has what earned them
-void Promotions_End(TrackRecord&);                               // what stood on its pre-bill earns nothing more
-void Promotions_KeepEnded(TrackRecord&);                         // only those that nobody would be given now
-int Promotions_CountEnded(const TrackRecord&);                   // of these
+void Promotions_KeepPrices(TrackRecord&);                         // points are given anew
+void Promotions_KeepNoMoreThan(TrackRecord&, TrackRecord before); // the others may be given anew
+void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest);  // the same where the other bill has what earned them
+void Promotions_End(TrackRecord&);                                // what stood on its pre-bill earns nothing more
+void Promotions_KeepEnded(TrackRecord&);                          // only those that nobody would be given now
+int Promotions_CountEnded(const TrackRecord&);                    // of these
 
 // Of who has no card after all, or a lower one: the next reckoning takes back also what holds whatever follows.
 void Promotions_FreeThoseOfCards(TrackRecord&, uint8_t level = 0);

@@ -218,11 +218,13 @@ void Promotions_FollowPreBill(TrackRecord& bill) {
 
 void Promotions_GivePoints(TrackRecord& bill) {
     if (bill.PaysByParts) return;
+    const TrackRecord before = bill;
     Promotions_KeepPrices(bill);
     TakeBack(bill);
     PromotionEngine engine(bill);
     engine.EvaluateAuto(PromotionEngine::Gifts::Points);
     engine.Apply(bill);
+    Promotions_KeepNoMoreThan(bill, before); // the next card may give other prices
     Track_Recompute(bill);
 }
 
@@ -239,6 +241,7 @@ bool Promotions_EarnsOffersForMembers(const TrackRecord& bill) {
 // What this hour gives all the same may grow with what is added.
 void Promotions_KeepPaid(TrackRecord& bill) {
     TrackRecord anew = bill;
+    Promotions_KeepPrices(bill);
     Promotions_GivePoints(bill);
     if (Promotions_CountEnded(anew) || !Give(anew)) return;
     if (anew.RunningTotal == bill.RunningTotal && anew.SecondTotal == bill.SecondTotal) bill = anew;

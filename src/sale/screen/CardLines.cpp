@@ -7,6 +7,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Documents.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
 #include "data/table/Table.h"
@@ -140,5 +141,8 @@ Stringx Card_Number(const TrackRecord& bill, bool journal) {
 Stringx Card_Document(const TrackRecord& bill) {
     if (bill.HotelOrderNumber) return Stringx("H-|l", {bill.HotelOrderNumber});
     if (!bill.CloseStamp) return "";
-    return Stringx("|s |l/|2#", {bill.DocumentLetter == 'F' ? "Facture" : "Ticket", bill.CloseStamp, bill.Terminal});
+    CDocumentCursor document; // what goes on account is counted apart: "Ticket 1/01" would be two bills
+    const bool isOnAccount = document.Read(bill.DocumentType) && document.Record.Suspended;
+    const Stringx kind = isOnAccount ? document.Name : bill.DocumentLetter == 'F' ? "Facture" : "Ticket";
+    return Stringx("|t |l/|2#", {kind, bill.CloseStamp, bill.Terminal});
 }

@@ -116,20 +116,23 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
     });
 }
 
-TEST(LinkedJournal, AClientCallsTheInvoicesOfOtherTillsSo) {
-    constexpr uint16_t school = 14, invoice = 3;
+TEST(LinkedJournal, AClientTellsTheReceiptsOfOtherTillsFromTheirInvoicesAndWhatIsOnAccount) {
+    constexpr uint16_t school = 14, invoice = 3, onAccount = 12;
     LinkedTills shop;
     SignOnAndSell(shop.Server, "2222", "Cappuccino");
     shop.Server.Do([](Till& till) {
-        till.TouchText("Noisette");
-        Serving(till, "").Post(Command::Customer, school);
-        Serving(till, "").Post(Command::Document, invoice);
-        EXPECT_EQ(Books_Of(till).Signed.size(), 2u);
+        for (const uint16_t type : {invoice, onAccount}) {
+            till.TouchText("Noisette");
+            Serving(till, "").Post(Command::Customer, school);
+            Serving(till, "").Post(Command::Document, type);
+        }
+        EXPECT_EQ(Books_Of(till).Signed.size(), 3u);
     });
     Staff::SignOn(shop.Client, Staff::Manager);
     shop.Client.Do([](Till& till) {
         Serving(till, "").Post(Command::Bills);
-        EXPECT_TRUE(till.Shows("Ticket 1/01") && till.Shows("Facture 1/01"));
+        for (const char* name : {"Ticket 1/01", "Facture 1/01", "On account 1/01"})
+            EXPECT_TRUE(till.Shows(name)) << name;
     });
 }
 

@@ -596,6 +596,27 @@ TEST(Promotions, AMemberPaysThePriceOfHisLevelUnlessThatOfTheHourIsLower) {
     });
 }
 
+TEST(Promotions, ACardThatWasReadAfterAnotherOneAndADepositGivesNothingOnceItIsTakenOff) {
+    TillFolder().Run([](Till& till) {
+        OfferToMembers(till, "1;X;P0A]100;%@10;");
+        till.Do([] { ChangeRecord<CCardCursor>(13, [](auto& card) { card.Rank = 1; }); });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        till.Type("$07002022\r$07003033\r");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 378);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        TakeCardOff(waiter, false);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({420});
+    });
+}
+
 TEST(Promotions, WhoJoinsAMemberHasNoMenuThatCostsMoreThanItsDishes) {
     TillFolder().Run([](Till& till) {
         OfferToMembers(till, "1;L;P804Q=1;%*50;");
