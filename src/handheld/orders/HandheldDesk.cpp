@@ -26,12 +26,14 @@
 #include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/order/NextCourse.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
+#include "sale/table/PriceLists.h"
 #include "sale/table/TableState.h"
 
 #include <map>
@@ -109,6 +111,7 @@ public:
         if (TableLocks.HolderAgainst(target, holder)) return MoveAnswer::InUse;
         TableLocks.Release(target);
         const MoveAnswer answer = Files.MoveOrJoin(bill, target);
+        if (answer == MoveAnswer::Joined) Menu_ComposeJoined(bill, PriceList_Of(bill, holder.Waiter));
         if (answer == MoveAnswer::Joined && Promotions_GiveUnseen(bill)) { // they earn more together
             Track_RenewCardCharge(bill);
             Files.Store(bill);

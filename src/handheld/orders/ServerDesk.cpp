@@ -28,6 +28,8 @@
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
+#include "sale/menus/MenuComposition.h"
+#include "sale/table/PriceLists.h"
 
 namespace {
 
@@ -234,11 +236,13 @@ std::optional<MoveAnswer> ServerDesk::Move(TrackRecord& bill, BillKey target, co
     const auto moved =
         AskOrHangUp<Net::TransferBill>({bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill,
                                        {.Subcode = order, .Node = holder.Node});
+    const bool isMoved = moved && moved->Answer.Result;
+    if (isMoved && moved->Data) static_cast<StoredTrack&>(bill) = *moved->Data;
+    const bool joins = isMoved && answer == MoveAnswer::Joined;
+    if (joins && Menu_ComposeJoined(bill, PriceList_Of(bill, holder.Waiter))) Store(bill, holder, order);
     Release(target, holder);
     if (!moved) return unanswered();
-    if (!moved->Answer.Result) return MoveAnswer::Failed;
-    if (moved->Data) static_cast<StoredTrack&>(bill) = *moved->Data;
-    return answer;
+    return isMoved ? answer : MoveAnswer::Failed;
 }
 
 void ServerDesk::CallNextCourse(TrackRecord& bill, const Holder& holder) {

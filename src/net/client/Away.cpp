@@ -13,6 +13,7 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "data/table/Table.h"
+#include "fiscal/files/GenericData.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "gui/screen/StatusBar.h"
@@ -51,6 +52,7 @@ Path BillsFile() { return DataFolder(DataFolders::Tracks) + "\\Away.bin"; }
 Path NumbersFile() { return DataFolder(DataFolders::Tracks) + "\\AwayNumbers.bin"; } // the next ones, by document
 Path DayFile() { return DataFolder(DataFolders::Tracks) + "\\AwayDay.bin"; } // the days closed, and the data's cycle
 Path LeadFile() { return DataFolder(DataFolders::Tracks) + "\\AwayLead.bin"; }
+Path MonthFile() { return DataFolder(DataFolders::Tracks) + "\\AwayMonth.bin"; } // that it has settled alone
 constexpr uint16_t EndOfTheirYear = 0; // stands there in the place of a document
 
 bool KeepDay() {
@@ -79,6 +81,18 @@ bool SetClosings(bool asServer) {
         if (!SystemData_SetCounter32(asServer ? there : here, period)) return false;
     }
     return true;
+}
+
+// A client takes its server's month for its own. The days that it closed alone before still wait for theirs.
+bool KeepMonth() {
+    return File_Replace(MonthFile(), ArrayBytes(std::array{uint32_t{NfGenericData_Get().SettledMonth}}));
+}
+
+bool ResumeMonth() {
+    GrandTotalState own;
+    const std::vector<uint32_t> settled = File_ReadList<uint32_t>(MonthFile());
+    if (settled.empty() || GrandTotal_Load(own) != FileCheck::Sound || own.LastPeriod != ReportPeriod::Day) return true;
+    return NF525_WriteOutOfWork(ReportPeriod::Day) && NfGenericData_SetMonth(settled[0] & 15);
 }
 
 // Also of what was taken back or given away, which the report would lack if the bill went without it.
@@ -180,8 +194,9 @@ bool Away_Begin() {
     std::erase_if(bills, [](const AwayBill& bill) { return bill.End == AwayEnd::Open; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
     // Its day with the server is over, and that has its figures.
-    const bool isNoted = KeepDay() && KeepLead() && Away_KeepNumbers() && AwayBooks_Begin() && AwayBookings_Begin() &&
-                         File_Replace(BillsFile(), ArrayBytes(bills)) && Deposits_LeaveToServer() &&
+    const bool isNoted = KeepDay() && KeepLead() && ResumeMonth() && Away_KeepNumbers() && AwayBooks_Begin() &&
+                         AwayBookings_Begin() && File_Replace(BillsFile(), ArrayBytes(bills)) &&
+                         Deposits_LeaveToServer() &&
                          Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
     // And its sales, which would be exported twice, and could be taken back twice.
     if (isNoted && Setup().JournalKind != JournalType::None)
@@ -207,7 +222,7 @@ bool Away_End() {
     for (AwayBill& bill : bills)
         if (bill.End == AwayEnd::Open && std::ranges::find(open, bill) == open.end()) bill.End = EndOf(bill);
     // Without the server's count it would seem to have closed days meanwhile, and this till would begin anew.
-    return AwayBooks_End() && AwayBookings_End() && Away_KeepNumbers() && SetClosings(true) &&
+    return AwayBooks_End() && AwayBookings_End() && Away_KeepNumbers() && KeepMonth() && SetClosings(true) &&
            (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 

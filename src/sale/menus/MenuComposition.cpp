@@ -404,6 +404,7 @@ private:
             row.Parts = row.Attached = row.Marked = 1;
             row.PriceMissing = 0;
             const PluRecord part = RecordOf(row.Item);
+            row.VatCode = Dish_VatCode(part, list);
             const auto line = std::span(Units).subspan(&row - Units.data());
             row.Amount = RowAmount(Line_PriceAt(line, part.Prices[SupplementLevel]).value_or(MostAmount));
             if (record.ExtraPriceIncluded) price -= row.Amount + ExtrasOf(row);
@@ -785,6 +786,13 @@ bool Menu_SellAsDishes(TrackRecord& bill, const TrackRecord& before, uint8_t lev
 
 void Menu_FollowDishes(TrackRecord& bill, const TrackRecord& before, uint8_t level) {
     if (Menu_SellAsDishes(bill, before, level) && Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, level);
+}
+
+bool Menu_ComposeJoined(TrackRecord& bill, uint8_t priceLevel) {
+    if (bill.KeepBill || !Setup().AutoFrenchMenu) return false;
+    const bool hasMenus = Menu_ComposeTrack(bill, priceLevel);
+    Menu_FollowCard(bill, priceLevel); // with a member, dishes may cost less than their menu
+    return hasMenus;
 }
 
 void Menu_ComposeRest(TrackRecord& bill, const TrackRecord& before) {

@@ -18,6 +18,8 @@ void Menu_FollowCard(TrackRecord&, uint8_t priceLevel); // the same once his off
 bool Menu_SellAsDishes(TrackRecord&, const TrackRecord& before, uint8_t priceLevel);
 void Menu_FollowDishes(TrackRecord&, const TrackRecord& before, uint8_t priceLevel); // those alone may make a menu, too
 
+// Guests sit together from now on. True: what they have had apart makes menus.
+bool Menu_ComposeJoined(TrackRecord&, uint8_t priceLevel);
 void Menu_ComposeRest(TrackRecord&, const TrackRecord& before); // they may make other menus by themselves
 
 // The order costs what another price list says: menus that save nothing there are left, and others may form.

@@ -246,10 +246,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     Table_AskGuest(bill);
     TrackSetup_Select(sale, kind, true);
     if (isFirstOrder) Table_Welcome(kind);
-    if (joins && !bill.KeepBill && Setup().AutoFrenchMenu) {
-        Menu_ComposeTrack(bill, SystemData.PriceLevel);
-        Menu_FollowCard(bill, SystemData.PriceLevel); // with a member, dishes may cost less than their menu
-    }
+    if (joins) Menu_ComposeJoined(bill, SystemData.PriceLevel);
     return TableOpened::Yes;
 }
 

@@ -18,8 +18,10 @@
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "journal/reader/Lookup.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/pay/Adjustments.h"
 #include "sale/pay/PartsOfBill.h"
+#include "sale/table/PriceLists.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
 
@@ -178,6 +180,7 @@ bool SplitOff_StoreAt(BillKey target, TrackRecord& part) {
     if (joins && isStored) { // guests who only sat there have none yet
         Track_AddKindCharge(part);
         if (part.Waiter != waiter) Track_GiveTo(part, waiter);
+        Menu_ComposeJoined(part, PriceList_Of(part, part.CurrentOperator));
         Track_Save(target.Kind, target.Number, part);
     }
     return isStored;

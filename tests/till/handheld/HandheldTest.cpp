@@ -1921,6 +1921,19 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 2700}},
+    {"they join others who have had a dessert only, and together that makes a menu",
+     [] { SetupEdit()->AutoFrenchMenu = 1; },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 6;
+         for (const uint16_t dish : {701, 804}) Handheld::Add(order, RowType::Item, dish);
+         EXPECT_EQ(hugo.Order(order), 0);
+         hugo.Ordered(7, RowType::Item, 1101);
+         EXPECT_EQ(hugo.Move(7, 6), 0);
+         EXPECT_EQ(+hugo.Open(6).RunningTotal, 2700);
+         for (const uint16_t table : {6, 5}) EXPECT_EQ(hugo.Pay(table), 0);
+     },
+     {2700, 1470}},
     {"three dishes have become a menu, and one is taken back",
      [] { SetupEdit()->AutoFrenchMenu = 1; },
      [](Handheld& hugo) {
@@ -2989,6 +3002,24 @@ TEST(Handheld, WhereItsGuestsHaveMovedOthersMayServeThem) {
     shop.Client.Do([](Till& till) { EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Move(5, 7), 0); });
     std::filesystem::remove(printer);
     Staff::BothSee(shop, 7, 3 * 1940);
+}
+
+TEST(Handheld, ThatOfAClientMakesAMenuOfWhatJoinedTablesHaveHad) {
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        for (const auto& [table, dishes] : {std::pair(5, std::vector{701, 804}), {6, {1101}}}) {
+            HxuOrder order{};
+            order.Number = static_cast<uint16_t>(table);
+            for (const int dish : dishes) Handheld::Add(order, RowType::Item, static_cast<uint16_t>(dish));
+            EXPECT_EQ(hugo.Order(order), 0);
+            hugo.AwaitFree(order.Number);
+            hugo.Ask(Leave, order.Number);
+        }
+        EXPECT_EQ(hugo.Move(6, 5), 0);
+    });
+    Staff::BothSee(shop, 5, 2700);
 }
 
 void PrintPreBillsOnTerminals(LinkedTills& shop) {

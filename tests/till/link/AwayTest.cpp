@@ -18,6 +18,7 @@
 #include "data/records/Documents.h"
 #include "data/records/Menus.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/system/BusinessDay.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -295,6 +296,30 @@ TEST(TwoTills, AnotherMomentAloneEndsNoDay) {
     shop.Client.Start();
     WaitForLink(shop.Client);
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette); });
+}
+
+TEST(TwoTills, AMonthThatAClientHasSoldInAloneIsClosedWhenItIsAloneAgain) {
+    LinkedTills shop;
+    WorkAlone(shop, [](Till& till) { SellCappuccinos(till, 1); });
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Server.Do([](Till& till) {
+        SellCappuccinos(till, 1);
+        till.Do([] { CloseBooksOf(ReportPeriod::Day), CloseBooksOf(ReportPeriod::Month); });
+    });
+    WaitForLink(shop.Client);
+    shop.Client.Do([] {
+        PackedClock next = Clock_ReadPacked();
+        next.Month = next.Month % 12 + 1;
+        next.Day = 2;
+        EXPECT_TRUE(Clock_SetPacked(next));
+        TrustClock();
+        EXPECT_FALSE(ZReport_MonthlyDue()) << "by its server";
+    });
+    WorkAlone(shop, [](Till& till) {
+        Open(till, Screens::Start);
+        EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
+    });
 }
 
 void Book(uint16_t table, uint32_t date, const ReservationEntry& before = {}) {
