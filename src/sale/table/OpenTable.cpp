@@ -5,6 +5,7 @@
 #include "bill/BillName.h"
 #include "bill/Chronology.h"
 #include "bill/ItemPrices.h"
+#include "bill/PortionMasks.h"
 #include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
@@ -160,6 +161,14 @@ bool HasOwnPriceList(const TrackRecord& bill, int row) { // as what is taken awa
     return Line_PriceList(Rows(bill).subspan(static_cast<size_t>(row)), -1) >= 0;
 }
 
+// The price of a menu may include what its dishes are charged with.
+bool SellLineByList(TrackRecord& bill, int row, uint8_t list) {
+    if (Item_SellAtLevel(bill, row, list) != LineResult::Done) return false;
+    TrackRow& line = bill.Row[row];
+    line.Amount = RowAmount(int64_t{line.Amount} - Menu_Supplements(bill, line));
+    return true;
+}
+
 // Who types the order before its table sells it there all the same: on the terrace, or to take away, it costs what it
 // does there. A price that somebody has chosen, or that the guest knows, stays, and so does that of a parcel which a
 // table pays. False: nothing costs more or less.
@@ -177,9 +186,9 @@ bool SellByListOf(TrackRecord& bill, BillKey table) {
         if (!ItemRows(bill.Row[i]) || Track_PricedRow(bill, i) != i || IsServedHere(bill, i)) continue;
         if (HasOwnPriceList(bill, i)) continue;
         TrackRecord sold = bill;
-        const bool isListed = Item_SellAtLevel(sold, i, here) == LineResult::Done &&
-                              sold.Row[i].Amount == bill.Row[i].Amount && sold.Row[i].Extra == bill.Row[i].Extra;
-        if (isListed && Item_SellAtLevel(sold, i, there) == LineResult::Done) bill = sold;
+        const bool isListed = SellLineByList(sold, i, here) && sold.Row[i].Amount == bill.Row[i].Amount &&
+                              sold.Row[i].Extra == bill.Row[i].Extra;
+        if (isListed && SellLineByList(sold, i, there)) bill = sold;
     }
     Track_Recompute(bill);
     Menu_FollowList(bill, typed, here, there);
