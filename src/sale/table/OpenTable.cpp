@@ -196,6 +196,10 @@ bool SellByListOf(TrackRecord& bill, BillKey table) {
     return true;
 }
 
+void Table_Welcome(uint8_t kind) { // with what each of them begins with, as a room's clock
+    if (const uint16_t macro = TrackSetup_Of(kind).Record.StartMacro) Macro_Start(macro);
+}
+
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
@@ -235,7 +239,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     // It was stored there with what is new, also behind what the other table had.
     if (joins || wasStored) bill.SavedRowCount = bill.RowCount;
     if (joins) bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
-    Track_SetWaiterSlot(bill);       // who joins others has another place among their waiters
+    Track_SetWaiterSlot(bill); // who joins others has another place among their waiters
+    const bool isFirstOrder = IsCounterSale(ordered) && (!joins || bill.Waiter == 0); // typed before
     if (joins && bill.Waiter == 0) { // a regular's table, which nobody has opened yet: he may pay at once
         Bill_GreetRegular(bill);
         Track_GiveTo(bill, bill.CurrentOperator);
@@ -249,6 +254,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     Table_AskGuest(bill);
     TrackSetup_Select(sale, kind, true);
+    if (isFirstOrder) Table_Welcome(kind);
     if (joins) Menu_ComposeJoined(bill, SystemData.PriceLevel);
     return TableOpened::Yes;
 }
@@ -349,7 +355,7 @@ void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
         Reg_SelectMenuSet(sale, true);
     }
     PriceList_Begin(sale.Bill);
-    if (!isStored && setup.StartMacro) Macro_Start(setup.StartMacro);
+    if (!isStored) Table_Welcome(kind);
 }
 
 // Whoever sits at a table when the ranges change, or was put there by mistake, still has to pay.
