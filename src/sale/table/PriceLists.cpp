@@ -87,8 +87,17 @@ uint8_t PriceList_Of(const TrackRecord& bill, uint16_t waiter) {
 
 void PriceList_Begin(const TrackRecord& bill) { Use(bill, Choose(bill).List); }
 
-// One that was chosen by key holds until the hour wants another.
 void PriceList_Follow(const TrackRecord& bill) {
     const Choice choice = Choose(bill);
     if (PriceList_IsLent() || choice.IsOfHour) Use(bill, choice.List);
+}
+
+void PriceList_FollowHour(const TrackRecord& bill) {
+    const bool mayChange = bill.RowCount == 0 && !SystemData.PendingTable;
+    if (mayChange && !PriceList_IsLentTo(PriceListFor::Customer)) PriceList_Follow(bill);
+}
+
+// In an hour that has its own, it is for this customer only. Else it holds until another one is chosen.
+bool PriceList_Choose(const TrackRecord& bill, uint8_t list) {
+    return Choose(bill).IsOfHour ? PriceList_Lend(list, PriceListFor::Customer) : PriceList_SetActive(list);
 }
