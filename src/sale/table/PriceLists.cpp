@@ -76,13 +76,17 @@ void Use(const TrackRecord& bill, PriceList list) {
     if (SystemData.PriceLevel != before) SaleStatus::ShowPriceList();
 }
 
-} // namespace
-
-uint8_t PriceList_Of(const TrackRecord& bill, uint16_t waiter) {
-    if (const PriceList own = Choose(bill).List) return *own;
+uint8_t UsualList(uint16_t waiter) {
     CWaiterCursor seller;
     const uint8_t menu = seller.Read(waiter) ? MenuSet_Of(seller) : uint8_t{0};
     return OfMenu(menu).value_or(SystemData_Get().ActivePriceList);
+}
+
+} // namespace
+
+uint8_t PriceList_Of(const TrackRecord& bill, uint16_t waiter) {
+    const PriceList own = Choose(bill).List;
+    return own ? *own : UsualList(waiter);
 }
 
 void PriceList_Begin(const TrackRecord& bill) { Use(bill, Choose(bill).List); }
@@ -97,7 +101,12 @@ void PriceList_FollowHour(const TrackRecord& bill) {
     if (mayChange && !PriceList_IsLentTo(PriceListFor::Customer)) PriceList_Follow(bill);
 }
 
-// In an hour that has its own, it is for this customer only. Else it holds until another one is chosen.
+// It holds until another one is chosen, but for this customer only in an hour that has its own. Who chooses the usual
+// one for the next customer wants to sell as before, at that of the hour.
 bool PriceList_Choose(const TrackRecord& bill, uint8_t list) {
-    return Choose(bill).IsOfHour ? PriceList_Lend(list, PriceListFor::Customer) : PriceList_SetActive(list);
+    const bool isOfHour = Choose(bill).IsOfHour, isUsual = list == UsualList(bill.CurrentOperator);
+    if ((!isOfHour || isUsual) && !PriceList_SetActive(list)) return false;
+    if (isOfHour && (!isUsual || bill.RowCount)) return PriceList_Lend(list, PriceListFor::Customer);
+    PriceList_FollowHour(bill);
+    return true;
 }

@@ -86,7 +86,14 @@ TEST(TableHabits, AMemberPaysHisOwnPricesAtAnyHourAndTheNextGuestThoseOfTheHour)
             EXPECT_EQ(waiter.Bill().RunningTotal, ofHour);
             waiter.Post(Command::PriceList, 3);
             till.TouchKey(Command::Document, Serving::Receipt);
+            waiter.Post(Command::PriceList, 1); // as one does at other hours
+            waiter.Post(Command::Item, 105);
+            EXPECT_EQ(waiter.Bill().RunningTotal, ofHour);
+            till.TouchKey(Command::Document, Serving::Receipt);
         }
+        waiter.Post(Command::PriceList, 3);
+        waiter.Post(Command::Item, 105);
+        till.TouchKey(Command::Document, Serving::Receipt);
         till.Do([] { EXPECT_TRUE(CTimeRangeCursor().Write(1)); }); // the hour is over
         waiter.Post(Command::Item, 105);
         EXPECT_EQ(waiter.Bill().RunningTotal, usual);
