@@ -13,6 +13,7 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "data/table/Table.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/GrandTotals.h"
@@ -205,7 +206,9 @@ bool Away_Begin() {
 }
 
 void Away_CountOwnClosings() {
-    if (!Till_IsClient()) SetClosings(false);
+    if (Till_IsClient() || !File_Exists(LeadFile())) return;
+    SetClosings(false);
+    NF525_LookForOldYear();
 }
 
 std::optional<BillKey> Away_OwnBill() {

@@ -22,6 +22,7 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/Folders.h"
 #include "fiscal/files/RestaurantData.h"
 #include "journal/store/Maintenance.h"
@@ -31,6 +32,7 @@
 #include "link/protocol/OlderTills.h"
 #include "platform/Paths.h"
 #include "platform/Registry.h"
+#include "reports/PostedRequests.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/booking/Deposits.h"
 #include "reports/stats/StatFile.h"
@@ -298,9 +300,23 @@ TEST(TwoTills, AnotherMomentAloneEndsNoDay) {
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette); });
 }
 
-TEST(TwoTills, AMonthThatAClientHasSoldInAloneIsClosedWhenItIsAloneAgain) {
+TEST(TwoTills, AMonthAndAYearThatAClientHasSoldInAloneAreClosedWhenItIsAloneAgain) {
+    static constexpr auto nextMonth = [] {
+        PackedClock next = Clock_ReadPacked();
+        next.Month = next.Month % 12 + 1;
+        next.Year += next.Month == 1;
+        next.Day = 2;
+        return next;
+    };
     LinkedTills shop;
     WorkAlone(shop, [](Till& till) { SellCappuccinos(till, 1); });
+    shop.Server.Do([] { // it has begun the year that starts with the next month
+        NfRestaurantData owner{};
+        NF525_ReadRestaurantData(owner);
+        owner.YearStart = static_cast<uint16_t>(100 + nextMonth().Month);
+        owner.NextYearChange = static_cast<uint8_t>(nextMonth().Year + 1);
+        NF525_WriteRestaurantData(owner);
+    });
     shop.Client.Start();
     WaitForLink(shop.Client);
     shop.Server.Do([](Till& till) {
@@ -309,16 +325,20 @@ TEST(TwoTills, AMonthThatAClientHasSoldInAloneIsClosedWhenItIsAloneAgain) {
     });
     WaitForLink(shop.Client);
     shop.Client.Do([] {
-        PackedClock next = Clock_ReadPacked();
-        next.Month = next.Month % 12 + 1;
-        next.Day = 2;
-        EXPECT_TRUE(Clock_SetPacked(next));
+        EXPECT_TRUE(Clock_SetPacked(nextMonth()));
         TrustClock();
         EXPECT_FALSE(ZReport_MonthlyDue()) << "by its server";
     });
     WorkAlone(shop, [](Till& till) {
-        Open(till, Screens::Start);
+        Awaits(till, "The year must be closed");
         EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
+        till.Do([] {
+            const uint32_t next = DocCounters_Get(Receipt);
+            CloseBooksOf(ReportPeriod::Year);
+            Report_ChangeFiscalYear(false);
+            EXPECT_EQ(DocCounters_Get(Receipt), next) << "its server's new year goes on";
+            EXPECT_EQ(NF525_FiscalYearChange(), YearChange::NotDue);
+        });
     });
 }
 
