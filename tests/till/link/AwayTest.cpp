@@ -83,7 +83,8 @@ template<class F> void WorkAlone(LinkedTills& shop, F work) {
     shop.Server.Start();
 }
 
-constexpr uint32_t Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12, Waiting = 2, Begun = 3;
+constexpr uint32_t Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12, Waiting = 2, Begun = 3,
+                   CalledOff = 1;
 
 void PayPart(Till& till, uint16_t part) {
     constexpr uint16_t confirm = 100;
@@ -123,7 +124,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
         Order(shop.Client, table, "Cappuccino");
     Order(shop.Client, Waiting, "Cappuccino", "100");
     SignOn(shop.Server, Waitress);
-    Order(shop.Server, Begun, "Cappuccino", "100");
+    for (const uint32_t table : {CalledOff, Begun}) Order(shop.Server, table, "Cappuccino", "100");
     BothSee(shop, Begun, Cappuccino);
     shop.Client.Do([] {
         constexpr std::array<uint16_t, 2> joined{Head, Member};
@@ -136,12 +137,13 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
         till.Type("1234\r");
         for (const uint32_t table : {Table4, Table5, Table6, Table8, Head, Begun}) OpenTable(till, table), Pay(till);
         till.Do([] {
-            for (const uint32_t table : {Table7, Voided}) EraseBill(table);
+            for (const uint32_t table : {Table7, Voided, CalledOff}) EraseBill(table);
             EXPECT_EQ(Track_NextSplitId(), 2) << "the server has given the first one";
         });
         PayPart(till, 0);
         PayPart(till, 1);
         EXPECT_EQ(Books_Of(till).Paid, 7 * Cappuccino);
+        till.Do([] { EXPECT_EQ(Deposits_Since(ReportPeriod::Day)[Cash].Amount, -200) << "they lie at the server"; });
         SignOff(till);
     });
     SignOn(shop.Server, Manager);
@@ -157,8 +159,14 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     for (const uint32_t table : {Table6, Voided}) Order(shop.Server, table, "Noisette");
     shop.Client.Start();
     shop.Client.Do([](Till& till) { WaitFor(till, "Voided without the server : T #12"); });
-    for (const uint32_t table : {Table5, Divided, uint32_t{PartNumber(Divided, 2)}, Head, Member})
+    for (const uint32_t table : {Table5, Divided, uint32_t{PartNumber(Divided, 2)}, Head, Member, Begun, CalledOff})
         BothSee(shop, table, -1);
+    shop.Client.Do(
+        [] { EXPECT_EQ(Drawer_CashSince(ReportPeriod::Day), 0) << "its own day has told what it gave back"; });
+    shop.Server.Do([] {
+        EXPECT_EQ(Deposits_Since(ReportPeriod::Month)[Cash].Amount, 300) << "two tables were settled alone";
+        EXPECT_EQ(Deposits_Since(ReportPeriod::Day)[Cash].Amount, 0) << "they came in yesterday";
+    });
     shop.Server.Do([](Till& till) {
         OpenTable(till, Table6), Pay(till), Books_Of(till);
         SignOff(till);
