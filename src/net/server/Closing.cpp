@@ -358,10 +358,10 @@ void TellGivenBack(_CPosServer& server, const TrackRecord& erased, uint8_t giver
 
 // Of a part that was split off, the rest of its table stays open.
 void TellVoided(_CPosServer& server, const TrackRecord& voided, bool isPart, std::span<const uint16_t> members) {
+    if (voided.HasStockItems) Stock_PushLevels(server, nullptr); // also what was taken off before
     if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest))
         return server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);
     for (const uint16_t member : members) Track_Forget(server, Everyone, {voided.Kind, member});
-    if (voided.HasStockItems) Stock_PushLevels(server, &voided);
     Track_Forget(server, Everyone, KeyOf(voided));
 }
 

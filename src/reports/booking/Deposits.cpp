@@ -87,11 +87,9 @@ Deposits OpenDeposits(bool isAway) {
     return open;
 }
 
-// A server's month or year ends for its clients, too, with what they have settled in it alone.
 bool EndAway(ReportPeriod period) {
-    if (!File_Exists(AwayFile())) return true;
     AwayPeriods before = ReadAway();
-    Of(before, period) = IsAway() ? OpenDeposits(true) : Of(before, ReportPeriod::Day);
+    Of(before, period) = OpenDeposits(true);
     return KeepAway(before);
 }
 
@@ -101,7 +99,7 @@ bool EndPeriod(ReportPeriod period, int32_t drawer) {
     for (const auto& [payment, sum] : OpenDeposits(false)) open.push_back({payment, sum.Quantity, sum.Amount});
     if (Till_IsClient() && drawer != 0) open.push_back({InDrawer, 0, drawer});
     File_Delete(file);
-    return (open.empty() || File_Replace(file, ArrayBytes(open))) && EndAway(period);
+    return (open.empty() || File_Replace(file, ArrayBytes(open))) && (!IsAway() || EndAway(period));
 }
 
 } // namespace

@@ -404,6 +404,7 @@ private:
             row.Parts = row.Attached = row.Marked = 1;
             row.PriceMissing = 0;
             const PluRecord part = RecordOf(row.Item);
+            row.VatCode = Dish_VatCode(part, list);
             const auto line = std::span(Units).subspan(&row - Units.data());
             row.Amount = RowAmount(Line_PriceAt(line, part.Prices[SupplementLevel]).value_or(MostAmount));
             if (record.ExtraPriceIncluded) price -= row.Amount + ExtrasOf(row);

@@ -139,8 +139,9 @@ bool SellMarkedByList(Sale& sale) {
 bool SellDishesByList(Sale& sale, uint16_t key) {
     TrackRecord& bill = sale.Bill;
     const auto list = Modifier_PriceLevel(key);
-    const int touched = Track_FirstMarkedRow(bill);
-    if (!list || (touched >= 0 && !Is(bill.Row[touched], RowType::ComboMenu))) return false;
+    // One of its dishes may stand above it, if that was ordered before.
+    const int touched = FindRow(bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
+    if (!list || (touched < 0 && bill.MarkedCount)) return false;
     const std::vector<int> lines = touched >= 0 ? std::vector{touched} : Order_LastLines(sale);
     const auto isOfMenu = [&](const TrackRow& row) {
         return row.LinkGroup && std::ranges::count(lines, row.LinkGroup, [&](int i) { return bill.Row[i].LinkGroup; });
@@ -210,15 +211,7 @@ bool ChangeByModifier(Sale& sale) {
     return SellDishesByList(sale, sale.Event.KeyId) || Reg_ModifierKey(sale, false);
 }
 
-bool ModifierKey(Sale& sale) {
-    const TrackRecord before = sale.Bill;
-    if (!ChangeByModifier(sale)) return false;
-    Menu_FollowDishes(sale.Bill, before, SystemData.PriceLevel);
-    OrderView_Refresh(sale);
-    return true;
-}
-
-bool InstructionKey(Sale& sale) {
+bool ChangeByInstruction(Sale& sale) {
     Track_MarkDishOfPair(sale.Bill);
     if (sale.Bill.MarkedCount && !Marked_FitOrderLog(sale.Bill))
         return Refuse(sale, SaleSays::NotNow, {OrderLog_MakeRoom(sale.Bill)});
@@ -226,6 +219,18 @@ bool InstructionKey(Sale& sale) {
     Reg_CookingInstructionKey(sale);
     return true;
 }
+
+// Either key opens the choices of a dish, where its guest may also say that he eats it here after all.
+bool ChangeChoices(Sale& sale, bool (*key)(Sale&)) {
+    const TrackRecord before = sale.Bill;
+    if (!key(sale)) return false;
+    Menu_FollowDishes(sale.Bill, before, SystemData.PriceLevel);
+    OrderView_Refresh(sale);
+    return true;
+}
+
+bool ModifierKey(Sale& sale) { return ChangeChoices(sale, ChangeByModifier); }
+bool InstructionKey(Sale& sale) { return ChangeChoices(sale, ChangeByInstruction); }
 
 // Whoever only looked, or mistyped, takes nothing from the regular who is there.
 void KeepRegular(Sale& sale, const TrackRecord& before, Assigned assigned) {

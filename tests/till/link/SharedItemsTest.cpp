@@ -164,6 +164,22 @@ TEST(TwoTills, APieceThatAGuestLeavesAtOneCanBeSoldAtTheOther) {
     });
 }
 
+TEST(TwoTills, TheLastPieceOfAnOrderThatIsGivenUpCanBeSoldAgain) {
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 1); });
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    Staff::Order(shop.Client, Staff::Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        Staff::OpenTable(till, Staff::Table4);
+        till.TouchText("Cappuccino");
+        for (int line = 0; line < 2; line++) {
+            till.TouchAt(Staff::FirstLine);
+            till.TouchKey(Command::Clear);
+        }
+    });
+    shop.Client.Until([] { return Stock().GetLevel(NoisetteItem).Available == 1; });
+}
+
 TEST(TwoTills, WhatAClientHasInHandIsHeldThereUntilItsServerTakesIt) {
     LinkedTills shop;
     for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 1); });

@@ -773,6 +773,12 @@ TEST(Menus, OneWhoseDishesAreNotSoldAloneKeepsItsPriceWithoutDessert) {
         till.TouchKey(Command::Done);
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        for (const uint16_t dish : {Duck, Egg}) {
+            TouchRow(waiter, RowType::Item, dish);
+            till.TouchKey(Command::Clear);
+            till.TouchKey(Command::Done);
+        }
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "nobody pays for a menu without any dish";
     });
 }
 
@@ -1698,6 +1704,46 @@ TEST(Menus, ItsGuestTakesItAwayWhicheverDishHeSaysItOf) {
         TouchRow(waiter, RowType::ComboMenu, 851);
         waiter.Post(Command::Modifier, TakeAwayModifier);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700) << "without a price there it is no gift";
+    });
+}
+
+TEST(Menus, OneThatIsTakenAwayStaysSoWhileItsDishesChange) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramTakeAway({Egg, Terrine, RibSteak, Duck, Tart, Mousse}, 2400);
+            ProgramTakeAway({851}, 2000);
+            SetupEdit()->AutoFrenchMenu = 1;
+        });
+        Serving waiter(till);
+        const auto exchange = [&](uint16_t dish, std::initializer_list<uint16_t> others) {
+            TouchRow(waiter, RowType::Item, dish);
+            till.TouchKey(Command::Clear);
+            Choose(till, others);
+            till.TouchKey(Command::Done);
+        };
+        waiter.Post(Command::Item, Egg);
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Terrine, Duck, Tart});
+        till.TouchKey(Command::Done);
+        exchange(Terrine, {}); // the egg takes its place, and stands above the menu
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
+        exchange(Tart, {Mousse});
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::ItemSurcharge, TakeAwayModifier), 3) << "the kitchen packs it, too";
+        TouchRow(waiter, RowType::Item, Mousse); // he eats it here after all
+        waiter.Post(Command::CookingInstruction);
+        till.TouchButton(MenuSelectionZones::Delete);
+        till.TouchButton(MenuSelectionZones::Ok);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        waiter.Post(Command::Item, RibSteak);
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        for (const uint16_t dish : {Egg, Tart}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
+        for (const TrackRow& row : Rows(waiter.Bill())) EXPECT_TRUE(!LineRows(row) || row.VatCode == 0) << +row.Item;
     });
 }
 
