@@ -32,7 +32,7 @@ void TakeChange(SettlementTotals& totals, const TrackRecord& bill, int32_t witho
     totals.PaidWithChange = std::max(due, 0);
 }
 
-// The total falls on its VAT codes; what they leave bears none.
+// The total falls on its VAT codes; what they leave bears none. A guest's part has that at a rate of 0.
 std::array<Share, VatCount + 1> SharesOf(const SettlementTotals& totals, int32_t total) {
     std::array<Share, VatCount + 1> shares{};
     if (total == 0) return shares;
@@ -43,6 +43,7 @@ std::array<Share, VatCount + 1> SharesOf(const SettlementTotals& totals, int32_t
     };
     int32_t rest = total;
     for (int code = 0; code < VatCount; code++) {
+        if (Setup().VatRates[code] == 0) continue;
         shares[code] = share(totals.Gross[code]);
         rest -= totals.Gross[code];
     }

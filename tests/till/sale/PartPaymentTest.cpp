@@ -757,6 +757,10 @@ TEST(PartPayment, WhatBearsNoVatReadsAsOnAWholeBill) {
         AskForTheBill(till, waiter, "2");
         for (int part = 0; part < 2; part++) till.TouchText("Receipt");
         EXPECT_EQ(Staff::TimesOn(Books_Of(till).Receipts, "No Tax EUR                          17,00"), 2);
+        till.Do([] {
+            const StatFile documents(CSetupList::Of(false).Folder, StatKind::Document);
+            EXPECT_EQ(documents.Row(Serving::Receipt, 0).Amount(DocumentUntaxed), 3400);
+        });
     });
 }
 

@@ -116,6 +116,13 @@ TEST(TableHabits, ANewTableBeginsWithItsMacro) {
             EXPECT_EQ(+waiter.Bill().Row[0].Item, cheeseBoard);
             till.TouchKey(Command::Done);
         }
+        till.TouchText("Cappuccino"); // who has had a drink at the bar
+        for (const uint32_t table : {6, 7}) {
+            Table_Touch(till, table);
+            till.Answer(true);
+            till.Do([] {});
+            EXPECT_EQ(waiter.Bill().RowCount, 2) << "table " << table;
+        }
     });
 }
 
