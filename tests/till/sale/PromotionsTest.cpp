@@ -102,6 +102,21 @@ TEST(Promotions, WhoWantsMoreAfterTheSubtotalPaysWhatAllCostTogether) {
     }
 }
 
+TEST(Promotions, ALargeOrderThatIsLoweredTwicePaysTheFullPriceOnceItIsTooSmallForTheOffer) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P105Q]50;Z*300;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "70");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        for (const auto& [pieces, total] : {std::pair("60", 60 * 300), {"20", 20 * 420}}) {
+            waiter.ChangeLine(0, pieces);
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        }
+    });
+}
+
 TEST(Promotions, WhatAnErasedOneHasGivenIsNamedOnTheReceipt) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");
