@@ -101,12 +101,15 @@ void PriceList_FollowHour(const TrackRecord& bill) {
     if (mayChange && !PriceList_IsLentTo(PriceListFor::Customer)) PriceList_Follow(bill);
 }
 
-// It holds until another one is chosen, but for this customer only in an hour that has its own. Who chooses the usual
-// one for the next customer wants to sell as before, at that of the hour.
+// It holds until another one is chosen, but for this customer only where the hour or his table has its own. Who chooses
+// the usual one for the next customer wants to sell as before, at that of the hour.
 bool PriceList_Choose(const TrackRecord& bill, uint8_t list) {
-    const bool isOfHour = Choose(bill).IsOfHour, isUsual = list == UsualList(bill.CurrentOperator);
-    if ((!isOfHour || isUsual) && !PriceList_SetActive(list)) return false;
-    if (isOfHour && (!isUsual || bill.RowCount)) return PriceList_Lend(list, PriceListFor::Customer);
+    const Choice own = Choose(bill);
+    const bool isOfPart = PriceList_IsLent() && !PriceList_IsLentTo(PriceListFor::Hour); // of a table that has its own
+    const bool isForOne = own.List || isOfPart, isUsual = list == UsualList(bill.CurrentOperator);
+    if ((!isForOne || isUsual) && !PriceList_SetActive(list)) return false;
+    const bool endsOther = own.IsOfHour && isUsual && bill.RowCount == 0;
+    if (isForOne && !endsOther) return PriceList_Lend(list, PriceListFor::Customer);
     PriceList_FollowHour(bill);
     return true;
 }
