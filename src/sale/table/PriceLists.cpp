@@ -101,15 +101,17 @@ void PriceList_FollowHour(const TrackRecord& bill) {
     if (mayChange && !PriceList_IsLentTo(PriceListFor::Customer)) PriceList_Follow(bill);
 }
 
-// It holds until another one is chosen, but for this customer only where the hour or his table has its own. Who chooses
-// the usual one for the next customer wants to sell as before, at that of the hour.
+// It holds until another one is chosen, but for this customer only where the hour or his table has its own. The usual
+// one after another, or for the next customer, means to sell as before: by that of the hour or the table.
 bool PriceList_Choose(const TrackRecord& bill, uint8_t list) {
     const Choice own = Choose(bill);
-    const bool isOfPart = PriceList_IsLent() && !PriceList_IsLentTo(PriceListFor::Hour); // of a table that has its own
-    const bool isForOne = own.List || isOfPart, isUsual = list == UsualList(bill.CurrentOperator);
+    const bool isChosen = PriceList_IsLentTo(PriceListFor::Customer);
+    const bool isForOne = own.List || isChosen || PriceList_IsLentTo(PriceListFor::Table); // whose part has none
+    const bool isUsual = list == UsualList(bill.CurrentOperator);
     if ((!isForOne || isUsual) && !PriceList_SetActive(list)) return false;
-    const bool endsOther = own.IsOfHour && isUsual && bill.RowCount == 0;
-    if (isForOne && !endsOther) return PriceList_Lend(list, PriceListFor::Customer);
-    PriceList_FollowHour(bill);
+    if (isUsual && (isChosen || (own.IsOfHour && bill.RowCount == 0)))
+        PriceList_Begin(bill);
+    else if (isForOne)
+        return PriceList_Lend(list, PriceListFor::Customer);
     return true;
 }
