@@ -793,7 +793,7 @@ bool Menu_SellAsDishes(TrackRecord& bill, const TrackRecord& before, uint8_t lev
         if (!Is(menu, RowType::ComboMenu) || Row_IsFree(menu)) continue;
         const int was = ListOfDishes(before, menu.LinkGroup, level), now = ListOfDishes(bill, menu.LinkGroup, level);
         if (IsOfOtherLists(menu.Item, now)) continue;
-        if (now != level) Menu_TaxDishes(bill, menu.LinkGroup, now); // also one that has taken another's place
+        if (now != level) Menu_TaxDishes(bill, menu, now); // also one that has taken another's place
         if (was == now || !LineAdded(Item_SellAtLevel(bill, i, now))) continue;
         bill.Row[i].Amount = RowAmount(int64_t{bill.Row[i].Amount} - Menu_Supplements(bill, bill.Row[i]));
         const int32_t saved = static_cast<int32_t>(menu.Amount) - static_cast<int32_t>(bill.Row[i].Amount);
