@@ -161,6 +161,11 @@ void SalesScreen::Turn(EventRecord& event) {
 // Commands that no finger has given.
 bool SalesScreen::OtherSource(EventRecord& event) {
     if (Macro_PlayStep(event)) {
+        if (Entry.DigitsTyped && Macro_BeginsCount()) { // "2" and a key for six bottles are 12, not 26
+            Macro_StepBack();
+            Become(event, Command::Quantity);
+            return true;
+        }
         if (Macro_HasNumber() || !NamesItsOwn(event)) return HasCode(event);
         ObeyBesideNumber(event);
         return false;
@@ -247,7 +252,7 @@ void SalesScreen::Redraw(PageKind kind) {
 // The next guest pays what the keys say, and can have what they offer: an hour may have begun since the last touch, and
 // others sell the same dishes.
 void SalesScreen::FollowItems() {
-    if (IsNewMinute && Bill.CurrentOperator && Bill.RowCount == 0 && !SystemData.PendingTable) PriceList_Follow(Bill);
+    if (IsNewMinute && Bill.CurrentOperator) PriceList_FollowHour(Bill);
     ItemNews news;
     if (news == OnKeys) return;
     OnKeys = std::move(news);
