@@ -673,6 +673,15 @@ bool ExchangeDishes(TrackRecord& bill, uint8_t level) {
     return false;
 }
 
+// He pays the same whether he shows his card before he orders or after it.
+bool ExchangeForMember(TrackRecord& bill, uint8_t level) {
+    TrackRecord anew = bill;
+    if (!ExchangeDishes(anew, level) || !Promotions_HasOffersForMembers(anew)) return false;
+    while (ExchangeDishes(anew, level)) continue;
+    bill = anew;
+    return true;
+}
+
 bool DissolveIfDearer(TrackRecord& bill, const TrackRow& menu, uint8_t level) {
     std::optional<TrackRecord> apart = CheaperWithout(bill, menu, level);
     if (!apart || !TellWhatIsSaved(*apart, bill, LinesWorth(bill) - LinesWorth(*apart))) return false;
@@ -711,6 +720,7 @@ bool PartFromEqualMenus(TrackRecord& bill, int item) {
 bool Menu_ComposeTrack(TrackRecord& bill, uint8_t level, bool keepMarks) {
     const TrackRecord before = bill;
     if (!ComposeRows(bill, level, keepMarks)) return false;
+    if (!keepMarks && bill.PromotionCard) ExchangeForMember(bill, level);
     int64_t saved = LinesTotal(before) - LinesTotal(bill);
     if (!bill.Provisional) // else the guest may have paid all that the pre-bill said
         saved = std::min(saved, AboveList(before, level) - AboveList(bill, level));
@@ -763,9 +773,7 @@ void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
     single.KeepBill = 0;
     if (Track_ExpandMenus(single) != MenuExpansion::Done) return;
     CountSavedRows(single);
-    if (!ExchangeDishes(single, level)) return;
-    while (ExchangeDishes(single, level)) continue;
-    if (!Promotions_HasOffersForMembers(single)) return;
+    if (!ExchangeForMember(single, level)) return;
     if (TellWhatIsSaved(single, bill, LinesWorth(bill) - LinesWorth(single))) bill = single;
 }
 
