@@ -509,7 +509,8 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
 }
 
 TEST(Promotions, AMemberWhoPaysHisDishAloneLeavesItsPlaceInTheMenuToAnother) {
-    for (const auto& [rule, alone] : {std::pair("1;L;P804Q=1;%*50;", 1950 / 2), {"1;L;P804Q=1;%*20;", 1560}})
+    for (const auto& [guests, rule, alone] :
+         {std::tuple(1, "1;L;P804Q=1;%*50;", 1950 / 2), {1, "1;L;P804Q=1;%*20;", 1560}, {2, "1;L;P804Q=1;%*20;", 1560}})
         for (const bool showsCardFirst : {false, true})
             TillFolder().Run([=](Till& till) {
                 OfferToMembers(till, rule);
@@ -517,12 +518,13 @@ TEST(Promotions, AMemberWhoPaysHisDishAloneLeavesItsPlaceInTheMenuToAnother) {
                 Serving waiter(till);
                 waiter.OpenTable(Table);
                 if (showsCardFirst) till.Type("$07002022\r");
-                for (const uint16_t dish : {701, 804, 1101, 805}) waiter.Post(Command::Item, dish);
+                for (int guest = 0; guest < guests; ++guest)
+                    for (const uint16_t dish : {701, 804, 1101, 805}) waiter.Post(Command::Item, dish);
                 if (!showsCardFirst) {
-                    EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 1890);
+                    EXPECT_EQ(waiter.Bill().RunningTotal, guests * (2700 + 1890));
                     till.Type("$07002022\r");
                 }
-                EXPECT_EQ(waiter.Bill().RunningTotal, alone + 2700);
+                EXPECT_EQ(waiter.Bill().RunningTotal, guests * (alone + 2700));
             });
 }
 
