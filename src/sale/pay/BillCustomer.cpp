@@ -185,6 +185,17 @@ int32_t SumPaidForGood(const TrackRecord& bill) {
     return static_cast<int32_t>(sum);
 }
 
+// They pay only when the bill is closed, and what was given besides may lie in the drawer. The result is what remains.
+int32_t TakeOffPrepaidCards(TrackRecord& bill, int32_t amount) {
+    for (TrackRow& row : Rows(bill)) {
+        if (!Payment_IsCard(row) || !Row_IsOfPayer(bill, row)) continue;
+        const int32_t less = std::min<int32_t>(row.Amount, amount);
+        row.Amount -= less;
+        amount -= less;
+    }
+    return amount;
+}
+
 // Less is left of the bill than he has paid in advance: his points come back to his card, not as money.
 void ReturnPointsBeyondDeposit(TrackRecord& bill) {
     const int row = FindPointsSpent(bill);
@@ -365,10 +376,11 @@ bool Fidelity_OfferDiscount(Sale& sale) {
                          .Price = static_cast<uint32_t>(discount)};
     if (AddMarked(bill, line, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;
 
+    const int32_t saved = owed - Bill_Payable(bill);
+    int32_t tooMuch = TakeOffPrepaidCards(bill, std::clamp(saved - due, 0, saved));
     const int payment = FindRowBack(bill, RowTypes{RowType::Payment});
-    const bool isPaidTooMuch = payment >= 0 && !Payment_WasHandedOver(bill.Row[payment], due == 0);
-    const int32_t saved = owed - Bill_Payable(bill), tooMuch = isPaidTooMuch ? std::clamp(saved - due, 0, saved) : 0;
-    const bool covered = payment < 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= tooMuch;
+    if (payment < 0 || Payment_WasHandedOver(bill.Row[payment], due == 0)) tooMuch = 0;
+    const bool covered = tooMuch == 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= tooMuch;
     if (!covered) {
         Bill_TellPayments(PaymentCheck::CheckPayments);
         Bill_WithdrawPayments(bill);

@@ -1495,6 +1495,32 @@ TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
     }
 }
 
+TEST(SecondThoughts, PointsLowerWhatAPrepaidCardPaysAlsoWhenItLackedMoney) {
+    constexpr uint16_t prepaid = 11, fidelity = 12, aubert = 12;
+    constexpr int32_t cappuccino = 420, left = 300, worthOfPoints = 200;
+    TillFolder().Run([=](Till& till) {
+        till.Do([=] {
+            ChangeRecord<CCustomerCursor>(aubert, [](auto& customer) { customer.Discount = 0; });
+            ChangeRecord<CCardCursor>(prepaid, [=](auto& card) { card.Holder = aubert; });
+            Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = left, .Waiter = 1, .Terminal = 1});
+            Card_AddPoints(fidelity, 2);
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.Type("$70010011\r");
+        till.Touch(CardBalanceZones::Back);
+        till.TouchKey(Command::Payment, Serving::Cash); // the rest
+        till.Answer(true);                              // with her points
+        EXPECT_FALSE(till.HasBox());
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({cappuccino - worthOfPoints});
+        till.Do([=] {
+            EXPECT_EQ(Card_Balance(prepaid)->Amount, worthOfPoints);
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, cappuccino - left);
+        });
+    });
+}
+
 TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
     constexpr uint16_t fidelity = 12;
     constexpr int32_t cappuccino = 420, percent = 32; // what the customer always gets off
