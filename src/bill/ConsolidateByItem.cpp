@@ -83,7 +83,7 @@ bool SameRow(const TrackRow& a, const TrackRow& b, bool fiscal) {
     if (kind(a) != kind(b) || (Is(a, RowType::Promotion) && a.Promo != b.Promo)) return false;
     if (AdjustmentRows(a) && PercentRows(a)) return a.Quantity == b.Quantity && (!fiscal || a.Amount == b.Amount);
     if (AdjustmentRows(a) || (fiscal && (CondimentRows + ModifierRows)(a))) return a.Amount == b.Amount;
-    return (!fiscal && !Is(a, RowType::Item)) || UnitAmount(a) == UnitAmount(b);
+    return (!fiscal && !LineRows(a)) || UnitAmount(a) == UnitAmount(b);
 }
 
 bool SameLine(const Line& a, const Line& b, const Rules& rules) {
@@ -162,8 +162,8 @@ bool SameMenu(const MenuNode& a, const MenuNode& b, const Rules& rules) {
                (!AdjustmentRows(x) || (x.Quantity == y.Quantity && (PercentRows(x) || x.Amount == y.Amount)));
     };
     const auto sameLine = [&](const Line& x, const Line& y) {
-        return sameRow(x.Head, y.Head) && std::ranges::equal(x.Attached, y.Attached, sameRow) &&
-               !(rules.KeepPercents && x.HasPercent());
+        return sameRow(x.Head, y.Head) && UnitAmount(x.Head) == UnitAmount(y.Head) &&
+               std::ranges::equal(x.Attached, y.Attached, sameRow) && !(rules.KeepPercents && x.HasPercent());
     };
     return sameLine(a.Menu, b.Menu) && std::ranges::equal(a.Parts, b.Parts, sameLine) &&
            !(rules.PerGuest && a.Menu.Head.Seat != b.Menu.Head.Seat);

@@ -68,6 +68,13 @@ uint8_t Dish_VatCode(const PluRecord& dish, int list) {
     return Item_VatCode(dish, hasOwn ? SupplementLevel : list);
 }
 
+void Menu_TaxDishes(TrackRecord& bill, uint8_t link, int list) {
+    CPluCursor dish;
+    for (TrackRow& row : Rows(bill))
+        if (row.LinkGroup == link && Is(row, RowType::Item) && dish.Read(row.Item))
+            row.VatCode = Dish_VatCode(dish.Record, list);
+}
+
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel) {
     int64_t sum = 0;
     for (const uint16_t dish : dishes)

@@ -35,6 +35,9 @@ TEST(ConsolidateByItem, JoinsWhatIsTheSame) {
         {Bill({Item(1, 60), Item(1, 40), Item(1, 39)}), "99 x #1 9900, 40 x #1 4000"},
         {Bill({Item(1), cheese, Item(1), Item(1), cheese}), "2 x #1 200, +100, 1 x #1 100"},
         {Bill({Item(1), Row(RowType::Item, 1, 90), weighed}), "1 x #1 100, 1 x #1 90, 1 x #1 100"},
+        // A member's costs less.
+        {Bill({Row(RowType::Menu, 30, 4500), Row(RowType::Menu, 30, 3500), Row(RowType::Menu, 30, 4500)}),
+         "2 x #30 9000, 1 x #30 3500"},
         {Bill({Item(1), subtotal, tenth, Item(1)}), "1 x #1 100, subtotal, -10, 1 x #1 100"},
         {Bill({Item(2), oneOff, Item(2, 2), oneOff}), "3 x #2 600, -200"},
         {Bill({Item(1), Row(RowType::Covers, 1, 0, 4)}), "4 x #1 0, 1 x #1 100"},
@@ -57,6 +60,13 @@ TEST(ConsolidateByItem, MenusWithTheSameChoiceBecomeOne) {
                                   "-100, paid 1000");
     EXPECT_EQ(Consolidated(bill, true),
               "1 x #5 500, 2 x #30 3000, 2 x #1 400, 1 x #30 1500, subtotal, -100, paid 1000");
+}
+
+TEST(ConsolidateByItem, MenusOfTwoPricesStayTwoLines) {
+    const BillShop shop;
+    const TrackRow cheaper = InMenu(3, 1, Row(RowType::ComboMenu, 30, 1200));
+    EXPECT_EQ(Consolidated(Bill({Menu(1), Part(1, 2), Menu(2), Part(2, 2), cheaper, Part(3, 2)})),
+              "2 x #30 3000, 2 x #2 0, 1 x #30 1200, 1 x #2 0");
 }
 
 TEST(ConsolidateByItem, ABanquetTooLongToTakeApartIsPooled) {

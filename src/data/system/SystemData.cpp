@@ -185,19 +185,22 @@ bool PriceList_SetActive(uint8_t index) {
     return true;
 }
 
-void PriceList_Lend(uint8_t index, PriceListFor whom) {
+bool PriceList_Lend(uint8_t index, PriceListFor whom) {
     const uint8_t before = LentPriceList.Before.value_or(SystemData.PriceLevel);
-    if (PriceList_SetActive(index)) LentPriceList = {before, whom};
+    if (!PriceList_SetActive(index)) return false;
+    LentPriceList = {before, whom};
+    return true;
 }
 
 bool PriceList_IsLent() { return LentPriceList.Before.has_value(); }
+bool PriceList_IsLentTo(PriceListFor whom) { return PriceList_IsLent() && LentPriceList.Whom == whom; }
 
 bool PriceList_TakeBack() {
     const auto before = LentPriceList.Before;
     return before && PriceList_SetActive(*before);
 }
 
-bool PriceList_TakeFromTable() { return LentPriceList.Whom == PriceListFor::Table && PriceList_TakeBack(); }
+bool PriceList_TakeFromTable() { return PriceList_IsLentTo(PriceListFor::Table) && PriceList_TakeBack(); }
 
 bool PriceList_SetDefault(uint8_t index) {
     return index < PriceLevels && SystemData_Change([&](auto& data) { data.ActivePriceList = index; });

@@ -101,9 +101,10 @@ bool SystemData_IsSaleRegistered(); // since the day was closed
 bool SystemData_IsOpenTracksHome();
 bool SystemData_SetOpenTracksHome(bool);
 bool PriceList_SetActive(uint8_t index); // from 0, until another one is chosen; false: items have no such price
-enum class PriceListFor : uint8_t { Table, Hour };
-void PriceList_Lend(uint8_t index, PriceListFor); // only for the bill that is open, or while the hour lasts
+enum class PriceListFor : uint8_t { Table, Hour, Customer };
+bool PriceList_Lend(uint8_t index, PriceListFor); // only for the bill that is open, or while the hour lasts
 bool PriceList_IsLent();
+bool PriceList_IsLentTo(PriceListFor);
 bool PriceList_TakeBack();                // the one before comes back; false: none was lent
 bool PriceList_TakeFromTable();           // if a table has it
 bool PriceList_SetDefault(uint8_t index); // the one after a start

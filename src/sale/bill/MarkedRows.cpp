@@ -1,13 +1,11 @@
 #include "sale/bill/MarkedRows.h"
 
-#include "bill/ItemPrices.h"
 #include "bill/OrderRounds.h"
 #include "bill/TimedItems.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeypadLayout.h"
-#include "data/records/Modifiers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -23,7 +21,6 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/ScannedCode.h"
 #include "sale/screen/WaiterRights.h"
-#include "sale/selection/MenuSelectionScreen.h"
 
 namespace {
 
@@ -48,23 +45,6 @@ bool TakeReason(TrackRecord& bill) {
     return reason.has_value();
 }
 
-// Whoever takes his dish away does so with the one that he has in its place.
-void SellAsReplaced(Sale& sale, const TrackRecord& before) {
-    const int old = Track_FirstMarkedRow(before);
-    const TrackRow& part = before.Row[old];
-    const auto isList = [](const TrackRow& row) { return ModifierRows(row) && Modifier_PriceLevel(row.Item); };
-    const int list = Is(part, RowType::Item) ? FindRow(before, isList, old) : -1;
-    if (list < 0 || list >= EndOfRun(before, old, AttachedRows)) return;
-    for (int i = sale.Bill.RowCount - 1; i >= 0; --i) { // the last one first: the others stay where they are
-        const TrackRow& row = sale.Bill.Row[i];
-        const bool isOfPart = row.LinkGroup == part.LinkGroup && row.MenuPosition == part.MenuPosition;
-        if (!Is(row, RowType::Item) || !isOfPart || !(row.Parts & part.Parts)) continue;
-        if (Line_PriceList(Rows(sale.Bill).subspan(i), -1) >= 0) continue;
-        Track_Mark(sale.Bill, i, true);
-        MenuSelect_Add(sale, {.Kind = ChoiceKind::Modifier, .Modifier = before.Row[list].Item});
-    }
-}
-
 // Nobody pays for a menu when all its dishes were taken back, one by one.
 RowChange VoidIfEmpty(TrackRecord& bill, uint8_t link, const std::function<RowChange()>& voidMarked) {
     constexpr RowTypes parts{RowType::Item, RowType::OpenCombo};
@@ -78,11 +58,12 @@ RowChange VoidIfEmpty(TrackRecord& bill, uint8_t link, const std::function<RowCh
 // Whoever has it replaced by nothing, or by something cheaper, doesn't pay for the menu that his dishes had become.
 RowChange ExchangePart(Sale& sale, const std::function<RowChange()>& voidMarked) {
     const TrackRecord before = sale.Bill;
-    const uint8_t link = before.Row[Track_FirstMarkedRow(before)].LinkGroup;
+    const int dish = Track_FirstMarkedRow(before);
+    const uint8_t link = before.Row[dish].LinkGroup;
     RowChange result = Combo_ExchangeMarked(sale, voidMarked);
     if (result == RowChange::Done) result = VoidIfEmpty(sale.Bill, link, voidMarked);
     if (result != RowChange::Done) return result;
-    SellAsReplaced(sale, before);
+    Combo_SellLike(sale, before, dish, before.Row[dish]);
     Menu_SellAsDishes(sale.Bill, before, SystemData.PriceLevel);
     Menu_ComposeRest(sale.Bill, before);
     return result;

@@ -1,15 +1,20 @@
 #include "sale/menus/ComboComposition.h"
 
+#include "bill/ItemPrices.h"
 #include "bill/PortionMasks.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "data/records/Modifiers.h"
+#include "data/system/SystemData.h"
 #include "sale/menus/ComboScreen.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/menus/PartPicker.h"
 #include "sale/order/LineKeys.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/selection/MenuSelectionScreen.h"
 #include "sale/table/SplitOff.h"
 
 #include <bit>
@@ -40,6 +45,17 @@ bool MenuWaits(const TrackRecord& bill, const TrackRow& open) {
     return menu >= 0 && bill.Row[menu].OnHold && bill.Row[menu].Course == 0 && open.Course == 0;
 }
 
+// Who takes his menu away chooses his dessert later.
+void SellLikeOthers(Sale& sale, const TrackRecord& before, const TrackRow& part) {
+    const auto listOf = [&](int dish) { return Line_PriceList(Rows(before).subspan(dish), -1); };
+    const auto isDish = [&](const TrackRow& row) { return Is(row, RowType::Item) && row.LinkGroup == part.LinkGroup; };
+    const int first = FindRow(before, isDish);
+    for (int i = first; i >= 0; i = FindRow(before, isDish, i + 1))
+        if (listOf(i) != listOf(first)) return;
+    if (first >= 0) Combo_SellLike(sale, before, first, part);
+    Menu_SellAsDishes(sale.Bill, before, SystemData.PriceLevel);
+}
+
 bool HasSeveralParts(const TrackRow& row) { return row.Quantity > 1 && std::popcount(+row.Parts) > 1; }
 
 // False: cancelled.
@@ -53,6 +69,7 @@ bool ComposeRow(Sale& sale, int index) {
     work.Waits = MenuWaits(bill, open);
     const bool hasLevel = BuildLevelOf(work, bill, open); // else its menu was changed since: there is nothing to choose
     const bool chosen = !hasLevel || Choose(sale, work);
+    const TrackRecord before = bill;
     if (chosen) {
         open.Quantity -= std::min<uint16_t>(open.Quantity, static_cast<uint16_t>(work.Portions.size()));
         open.Parts &= ~parts;
@@ -62,12 +79,29 @@ bool ComposeRow(Sale& sale, int index) {
     if (chosen && hasLevel) {
         bill.OrderDue = 1;
         work.MergeInto(bill);
+        TrackRow part = before.Row[index];
+        part.Parts = parts;
+        SellLikeOthers(sale, before, part);
     }
     Finish(sale, work);
     return chosen;
 }
 
 } // namespace
+
+void Combo_SellLike(Sale& sale, const TrackRecord& before, int dish, const TrackRow& part) {
+    const auto isList = [](const TrackRow& row) { return ModifierRows(row) && Modifier_PriceLevel(row.Item); };
+    const int list = Is(before.Row[dish], RowType::Item) ? FindRow(before, isList, dish) : -1;
+    if (list < 0 || list >= EndOfRun(before, dish, AttachedRows)) return;
+    for (int i = sale.Bill.RowCount - 1; i >= 0; --i) { // the last one first: the others stay where they are
+        const TrackRow& row = sale.Bill.Row[i];
+        const bool isOfPart = row.LinkGroup == part.LinkGroup && row.MenuPosition == part.MenuPosition;
+        if (!Is(row, RowType::Item) || !isOfPart || !(row.Parts & part.Parts)) continue;
+        if (Line_PriceList(Rows(sale.Bill).subspan(i), -1) >= 0) continue;
+        Track_Mark(sale.Bill, i, true);
+        MenuSelect_Add(sale, {.Kind = ChoiceKind::Modifier, .Modifier = before.Row[list].Item});
+    }
+}
 
 bool Combo_Compose(Sale& sale, uint16_t item, int count) {
     TrackRecord& bill = sale.Bill;

@@ -11,5 +11,8 @@ bool Combo_Compose(Sale&, uint16_t item, int count);
 
 bool Combo_ComposeRows(Sale&, bool all); // else the first marked one. True: some menu still lacks a part
 
+// Whoever takes this dish away does so with what is on the bill for that part of its menu by now.
+void Combo_SellLike(Sale&, const TrackRecord& before, int dish, const TrackRow& part);
+
 // The marked part of a menu is taken back, once another one is chosen for its place.
 RowChange Combo_ExchangeMarked(Sale&, const std::function<RowChange()>& voidMarked);

@@ -640,8 +640,8 @@ bool SavesOnDishes(const TrackRecord& bill, uint8_t link, int level) {
     return price <= alone;
 }
 
-// The bill without the menu, which stands alone, if that costs less.
-std::optional<TrackRecord> CheaperWithout(const TrackRecord& bill, const TrackRow& menu, uint8_t level) {
+// The bill without the menu, which stands alone, if it can do without.
+std::optional<TrackRecord> Without(const TrackRecord& bill, const TrackRow& menu, uint8_t level) {
     const auto isPart = [&](const TrackRow& row, RowType type) {
         return Is(row, type) && row.LinkGroup == menu.LinkGroup;
     };
@@ -653,7 +653,24 @@ std::optional<TrackRecord> CheaperWithout(const TrackRecord& bill, const TrackRo
     Track_Mark(apart, dish, true);
     for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
     Track_ClearMarks(apart);
-    return IsCheaper(apart, bill) ? std::optional(apart) : std::nullopt;
+    return apart;
+}
+
+std::optional<TrackRecord> CheaperWithout(const TrackRecord& bill, const TrackRow& menu, uint8_t level) {
+    const std::optional<TrackRecord> apart = Without(bill, menu, level);
+    return apart && IsCheaper(*apart, bill) ? apart : std::nullopt;
+}
+
+// Another dish may take the place of one that costs less alone. False: no menu can be made cheaper.
+bool ExchangeDishes(TrackRecord& bill, uint8_t level) {
+    const TrackRecord now = bill;
+    for (const TrackRow& menu : Rows(now)) {
+        if (!Is(menu, RowType::ComboMenu) || !SavesOnDishes(now, menu.LinkGroup, PriceListOf(menu, level))) continue;
+        std::optional<TrackRecord> anew = Without(now, menu, level);
+        if (anew) ComposeRows(*anew, level, false);
+        if (anew && IsCheaper(*anew, now)) return bill = *anew, true;
+    }
+    return false;
 }
 
 bool DissolveIfDearer(TrackRecord& bill, const TrackRow& menu, uint8_t level) {
@@ -746,14 +763,10 @@ void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
     single.KeepBill = 0;
     if (Track_ExpandMenus(single) != MenuExpansion::Done) return;
     CountSavedRows(single);
-    const TrackRecord now = single;
-    bool isCheaper = false;
-    for (const TrackRow& menu : Rows(now))
-        if (Is(menu, RowType::ComboMenu) && SavesOnDishes(now, menu.LinkGroup, PriceListOf(menu, level)))
-            isCheaper |= DissolveIfDearer(single, menu, level);
-    if (!isCheaper || !Promotions_HasOffersForMembers(single)) return;
-    ComposeRows(single, level, false); // another dish may take the place of the one that he pays alone
-    bill = single;
+    if (!ExchangeDishes(single, level)) return;
+    while (ExchangeDishes(single, level)) continue;
+    if (!Promotions_HasOffersForMembers(single)) return;
+    if (TellWhatIsSaved(single, bill, LinesWorth(bill) - LinesWorth(single))) bill = single;
 }
 
 void Menu_FollowList(TrackRecord& bill, const TrackRecord& before, uint8_t listBefore, uint8_t priceLevel) {
@@ -766,13 +779,15 @@ void Menu_FollowList(TrackRecord& bill, const TrackRecord& before, uint8_t listB
 }
 
 bool Menu_SellAsDishes(TrackRecord& bill, const TrackRecord& before, uint8_t level) {
-    if (ModifiersOfLists(bill) == ModifiersOfLists(before)) return false;
+    const bool isSoldOtherwise = ModifiersOfLists(bill) != ModifiersOfLists(before);
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow menu = bill.Row[i];
         const bool isKnown = Is(menu, RowType::ComboMenu) && Track_MenuOfLink(before, menu.LinkGroup) >= 0;
         if (!isKnown || Row_IsFree(menu)) continue;
         const int was = ListOfDishes(before, menu.LinkGroup, level), now = ListOfDishes(bill, menu.LinkGroup, level);
-        if (was == now || IsOfOtherLists(menu.Item, now) || !LineAdded(Item_SellAtLevel(bill, i, now))) continue;
+        if (IsOfOtherLists(menu.Item, now)) continue;
+        if (now != level) Menu_TaxDishes(bill, menu.LinkGroup, now); // also one that has taken another's place
+        if (was == now || !LineAdded(Item_SellAtLevel(bill, i, now))) continue;
         const int64_t more = int64_t{PriceOf(menu.Item, now)} - PriceOf(menu.Item, was);
         if (Menu_IncludesItems(menu)) bill.Row[i].Amount = RowAmount(menu.Amount + more * menu.Quantity);
         const int32_t saved = static_cast<int32_t>(menu.Amount) - static_cast<int32_t>(bill.Row[i].Amount);
@@ -781,7 +796,7 @@ bool Menu_SellAsDishes(TrackRecord& bill, const TrackRecord& before, uint8_t lev
         const bool hasSaved = Setup().AutoFrenchMenu && SavesOnDishes(before, menu.LinkGroup, was);
         if (hasSaved && DissolveIfDearer(bill, TrackRow(bill.Row[i]), level)) --i;
     }
-    return true;
+    return isSoldOtherwise;
 }
 
 void Menu_FollowDishes(TrackRecord& bill, const TrackRecord& before, uint8_t level) {

@@ -100,13 +100,6 @@ LineResult ChangeByAmount(LineDraft& line, const ModifierRecord& modifier) {
     return Apply(line, modifier.ReducePrice, amount, RowType::ItemSurcharge, RowType::ItemDiscount);
 }
 
-void TaxDishes(TrackRecord& bill, uint8_t menu, int level) {
-    CPluCursor dish;
-    for (TrackRow& row : Rows(bill))
-        if (row.LinkGroup == menu && Is(row, RowType::Item) && dish.Read(row.Item))
-            row.VatCode = Dish_VatCode(dish.Record, level);
-}
-
 LineResult SellDayMenuAtLevel(TrackRecord& bill, TrackRow& row, int level) {
     DayMenuRecord menu{};
     if (!Table_Read(row.Item, menu)) return LineResult::ValueRefused;
@@ -133,7 +126,7 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
     if (!amount || !Reprice(bill, item, *amount)) return LineResult::PriceTooHigh;
     item.VatCode = Item_VatCode(sold.Record, level);
     for (const int dish : dishes) bill.Row[dish].VatCode = item.VatCode; // and so have their extras
-    if (Is(item, RowType::ComboMenu)) TaxDishes(bill, item.LinkGroup, level);
+    if (Is(item, RowType::ComboMenu)) Menu_TaxDishes(bill, item.LinkGroup, level);
     return unit || item.Amount ? LineResult::Done : LineResult::DoneWithoutPrice;
 }
 

@@ -26,6 +26,7 @@
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/PriceLists.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -103,7 +104,11 @@ bool Reg_PriceListKey(Sale& sale) {
     if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList)) return false;
     const uint32_t list = Wanted(sale), before = SystemData.PriceLevel + 1;
     if (list == 0) return Refuse(sale, KeySays::NothingEntered);
-    if (list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1))) return Refuse(sale, StatusText::ValueError);
+    const bool isForAll = sale.Event.PriceListRight || sale.Event.KeyCaptures;
+    const auto choose = [&](uint8_t chosen) {
+        return isForAll ? PriceList_SetActive(chosen) : PriceList_Choose(sale.Bill, chosen);
+    };
+    if (list > 255 || !choose(static_cast<uint8_t>(list - 1))) return Refuse(sale, StatusText::ValueError);
     if (sale.Event.KeyCaptures) PriceList_SetDefault(SystemData.PriceLevel); // such a key holds after a start too
     Chrono(sale.Bill, {.Code = ChronoCode::PriceList, .Value4 = before, .Value5 = list});
     SaleStatus::ShowPriceList();

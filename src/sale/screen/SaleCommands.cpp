@@ -711,7 +711,7 @@ void FollowPriceList(const TrackRecord& bill) {
     const bool isOfTable = IsTableBill(bill) || SystemData.PendingTable;
     const bool isBack = !isOfTable && PriceList_TakeFromTable();
     if (isBack) SaleStatus::ShowPriceList();
-    if (isBack || (bill.RowCount == 0 && !SystemData.PendingTable)) PriceList_Follow(bill);
+    isBack ? PriceList_Follow(bill) : PriceList_FollowHour(bill);
 }
 
 // "With an egg, no onions": both are for the dish that was touched.

@@ -247,7 +247,7 @@ void SalesScreen::Redraw(PageKind kind) {
 // The next guest pays what the keys say, and can have what they offer: an hour may have begun since the last touch, and
 // others sell the same dishes.
 void SalesScreen::FollowItems() {
-    if (IsNewMinute && Bill.CurrentOperator && Bill.RowCount == 0 && !SystemData.PendingTable) PriceList_Follow(Bill);
+    if (IsNewMinute && Bill.CurrentOperator) PriceList_FollowHour(Bill);
     ItemNews news;
     if (news == OnKeys) return;
     OnKeys = std::move(news);

@@ -5,6 +5,7 @@
 #include "bill/BillName.h"
 #include "bill/Chronology.h"
 #include "bill/ItemPrices.h"
+#include "bill/PortionMasks.h"
 #include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
@@ -160,6 +161,14 @@ bool HasOwnPriceList(const TrackRecord& bill, int row) { // as what is taken awa
     return Line_PriceList(Rows(bill).subspan(static_cast<size_t>(row)), -1) >= 0;
 }
 
+// The price of a menu may include what its dishes are charged with.
+bool SellLineByList(TrackRecord& bill, int row, uint8_t list) {
+    if (Item_SellAtLevel(bill, row, list) != LineResult::Done) return false;
+    TrackRow& line = bill.Row[row];
+    line.Amount = RowAmount(int64_t{line.Amount} - Menu_Supplements(bill, line));
+    return true;
+}
+
 // Who types the order before its table sells it there all the same: on the terrace, or to take away, it costs what it
 // does there. A price that somebody has chosen, or that the guest knows, stays, and so does that of a parcel which a
 // table pays. False: nothing costs more or less.
@@ -177,14 +186,18 @@ bool SellByListOf(TrackRecord& bill, BillKey table) {
         if (!ItemRows(bill.Row[i]) || Track_PricedRow(bill, i) != i || IsServedHere(bill, i)) continue;
         if (HasOwnPriceList(bill, i)) continue;
         TrackRecord sold = bill;
-        const bool isListed = Item_SellAtLevel(sold, i, here) == LineResult::Done &&
-                              sold.Row[i].Amount == bill.Row[i].Amount && sold.Row[i].Extra == bill.Row[i].Extra;
-        if (isListed && Item_SellAtLevel(sold, i, there) == LineResult::Done) bill = sold;
+        const bool isListed = SellLineByList(sold, i, here) && sold.Row[i].Amount == bill.Row[i].Amount &&
+                              sold.Row[i].Extra == bill.Row[i].Extra;
+        if (isListed && SellLineByList(sold, i, there)) bill = sold;
     }
     Track_Recompute(bill);
     Menu_FollowList(bill, typed, here, there);
     Promotions_FollowDiscounts(bill, typed);
     return true;
+}
+
+void Table_Welcome(uint8_t kind) { // with what each of them begins with, as a room's clock
+    if (const uint16_t macro = TrackSetup_Of(kind).Record.StartMacro) Macro_Start(macro);
 }
 
 // The bill on the screen goes to another table, which may have one already.
@@ -226,7 +239,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     // It was stored there with what is new, also behind what the other table had.
     if (joins || wasStored) bill.SavedRowCount = bill.RowCount;
     if (joins) bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
-    Track_SetWaiterSlot(bill);       // who joins others has another place among their waiters
+    Track_SetWaiterSlot(bill); // who joins others has another place among their waiters
+    const bool isFirstOrder = IsCounterSale(ordered) && (!joins || bill.Waiter == 0); // typed before
     if (joins && bill.Waiter == 0) { // a regular's table, which nobody has opened yet: he may pay at once
         Bill_GreetRegular(bill);
         Track_GiveTo(bill, bill.CurrentOperator);
@@ -240,6 +254,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     Table_AskGuest(bill);
     TrackSetup_Select(sale, kind, true);
+    if (isFirstOrder) Table_Welcome(kind);
     if (joins) Menu_ComposeJoined(bill, SystemData.PriceLevel);
     return TableOpened::Yes;
 }
@@ -340,7 +355,7 @@ void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
         Reg_SelectMenuSet(sale, true);
     }
     PriceList_Begin(sale.Bill);
-    if (!isStored && setup.StartMacro) Macro_Start(setup.StartMacro);
+    if (!isStored) Table_Welcome(kind);
 }
 
 // Whoever sits at a table when the ranges change, or was put there by mistake, still has to pay.

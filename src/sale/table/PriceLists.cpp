@@ -76,19 +76,37 @@ void Use(const TrackRecord& bill, PriceList list) {
     if (SystemData.PriceLevel != before) SaleStatus::ShowPriceList();
 }
 
-} // namespace
-
-uint8_t PriceList_Of(const TrackRecord& bill, uint16_t waiter) {
-    if (const PriceList own = Choose(bill).List) return *own;
+uint8_t UsualList(uint16_t waiter) {
     CWaiterCursor seller;
     const uint8_t menu = seller.Read(waiter) ? MenuSet_Of(seller) : uint8_t{0};
     return OfMenu(menu).value_or(SystemData_Get().ActivePriceList);
 }
 
+} // namespace
+
+uint8_t PriceList_Of(const TrackRecord& bill, uint16_t waiter) {
+    const PriceList own = Choose(bill).List;
+    return own ? *own : UsualList(waiter);
+}
+
 void PriceList_Begin(const TrackRecord& bill) { Use(bill, Choose(bill).List); }
 
-// One that was chosen by key holds until the hour wants another.
 void PriceList_Follow(const TrackRecord& bill) {
     const Choice choice = Choose(bill);
     if (PriceList_IsLent() || choice.IsOfHour) Use(bill, choice.List);
+}
+
+void PriceList_FollowHour(const TrackRecord& bill) {
+    const bool mayChange = bill.RowCount == 0 && !SystemData.PendingTable;
+    if (mayChange && !PriceList_IsLentTo(PriceListFor::Customer)) PriceList_Follow(bill);
+}
+
+// It holds until another one is chosen, but for this customer only in an hour that has its own. Who chooses the usual
+// one for the next customer wants to sell as before, at that of the hour.
+bool PriceList_Choose(const TrackRecord& bill, uint8_t list) {
+    const bool isOfHour = Choose(bill).IsOfHour, isUsual = list == UsualList(bill.CurrentOperator);
+    if ((!isOfHour || isUsual) && !PriceList_SetActive(list)) return false;
+    if (isOfHour && (!isUsual || bill.RowCount)) return PriceList_Lend(list, PriceListFor::Customer);
+    PriceList_FollowHour(bill);
+    return true;
 }

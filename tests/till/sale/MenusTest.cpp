@@ -1732,6 +1732,13 @@ TEST(Menus, OneThatIsTakenAwayStaysSoWhileItsDishesChange) {
         exchange(Tart, {Mousse});
         EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
         EXPECT_EQ(Count(waiter.Bill(), RowType::ItemSurcharge, TakeAwayModifier), 3) << "the kitchen packs it, too";
+        const auto expectVat = [&](int code) {
+            for (const TrackRow& row : Rows(waiter.Bill())) EXPECT_TRUE(!LineRows(row) || row.VatCode == code);
+        };
+        exchange(Duck, {RibSteak});
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000 + 600);
+        expectVat(2);
+        exchange(RibSteak, {Duck});
         TouchRow(waiter, RowType::Item, Mousse); // he eats it here after all
         waiter.Post(Command::CookingInstruction);
         till.TouchButton(MenuSelectionZones::Delete);
@@ -1743,7 +1750,20 @@ TEST(Menus, OneThatIsTakenAwayStaysSoWhileItsDishesChange) {
         waiter.Post(Command::Modifier, TakeAwayModifier);
         for (const uint16_t dish : {Egg, Tart}) waiter.Post(Command::Item, dish);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
-        for (const TrackRow& row : Rows(waiter.Bill())) EXPECT_TRUE(!LineRows(row) || row.VatCode == 0) << +row.Item;
+        expectVat(0);
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck, Later});
+        till.TouchKey(Command::Done);
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
+        till.TouchKey(Command::Done);
+        Choose(till, {Tart});
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::ItemSurcharge, TakeAwayModifier), 3) << "also what is chosen later";
+        expectVat(2);
     });
 }
 

@@ -494,16 +494,17 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
 }
 
 TEST(Promotions, AMemberWhoPaysHisDishAloneLeavesItsPlaceInTheMenuToAnother) {
-    TillFolder().Run([](Till& till) {
-        OfferToMembers(till, "1;L;P804Q=1;%*50;");
-        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
-        Serving waiter(till);
-        waiter.OpenTable(Table);
-        for (const uint16_t dish : {701, 804, 1101, 805}) waiter.Post(Command::Item, dish);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 1890);
-        till.Type("$07002022\r");
-        EXPECT_EQ(waiter.Bill().RunningTotal, 1950 / 2 + 2700) << "as if he had shown his card before";
-    });
+    for (const auto& [rule, alone] : {std::pair("1;L;P804Q=1;%*50;", 1950 / 2), {"1;L;P804Q=1;%*20;", 1560}})
+        TillFolder().Run([=](Till& till) {
+            OfferToMembers(till, rule);
+            till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            for (const uint16_t dish : {701, 804, 1101, 805}) waiter.Post(Command::Item, dish);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 1890);
+            till.Type("$07002022\r");
+            EXPECT_EQ(waiter.Bill().RunningTotal, alone + 2700) << "as if he had shown his card before";
+        });
 }
 
 TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {

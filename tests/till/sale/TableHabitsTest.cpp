@@ -68,6 +68,38 @@ TEST(TableHabits, WhoComesBackToHisSaleGoesOnAtThePricesOfTheHour) {
     });
 }
 
+TEST(TableHabits, AMemberPaysHisOwnPricesAtAnyHourAndTheNextGuestThoseOfTheHour) {
+    constexpr int32_t usual = 420, ofHour = 380, ofMember = 300;
+    TillFolder().Run([=](Till& till) {
+        till.Do([=] {
+            SellByList2();
+            ChangeRecord<CPluCursor>(105, [=](auto& item) { item.Prices[1] = ofHour, item.Prices[2] = ofMember; });
+        });
+        Serving waiter(till);
+        for (const char* table : {"", "5"}) {
+            if (*table) waiter.OpenTable(table);
+            waiter.Post(Command::PriceList, 3);
+            for (int i = 0; i < 2; i++) waiter.Post(Command::Item, 105);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2 * ofMember);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            waiter.Post(Command::Item, 105);
+            EXPECT_EQ(waiter.Bill().RunningTotal, ofHour);
+            waiter.Post(Command::PriceList, 3);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            waiter.Post(Command::PriceList, 1); // as one does at other hours
+            waiter.Post(Command::Item, 105);
+            EXPECT_EQ(waiter.Bill().RunningTotal, ofHour);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        waiter.Post(Command::PriceList, 3);
+        waiter.Post(Command::Item, 105);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Do([] { EXPECT_TRUE(CTimeRangeCursor().Write(1)); }); // the hour is over
+        waiter.Post(Command::Item, 105);
+        EXPECT_EQ(waiter.Bill().RunningTotal, usual);
+    });
+}
+
 TEST(TableHabits, KeysTellThePricesOfAnotherListAtOnce) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -115,6 +147,13 @@ TEST(TableHabits, ANewTableBeginsWithItsMacro) {
             ASSERT_EQ(waiter.Bill().RowCount, 1);
             EXPECT_EQ(+waiter.Bill().Row[0].Item, cheeseBoard);
             till.TouchKey(Command::Done);
+        }
+        till.TouchText("Cappuccino"); // who has had a drink at the bar
+        for (const uint32_t table : {6, 7}) {
+            Table_Touch(till, table);
+            till.Answer(true);
+            till.Do([] {});
+            EXPECT_EQ(waiter.Bill().RowCount, 2) << "table " << table;
         }
     });
 }

@@ -331,10 +331,12 @@ TEST(TakeAway, HasTheMenusThatSaveThereThoughItsOrderWasTypedFirst) {
     constexpr uint8_t reducedVat = 2; // also for an egg's supplement
     constexpr int32_t eatIn = 590 + 1950 + 690;
     struct Case {
-        int32_t MenuHere, MenuToGo, TartToGo, Here, ToGo;
+        int32_t MenuHere, MenuToGo, TartToGo, Here, ToGo, Included = 0; // what the egg is charged with
     };
-    constexpr Case cases[] = {
-        {4000, 2500, 690, eatIn, 2500}, {2700, 2700, 100, 2700, eatIn - 590}, {2700, 2600, 690, 2700, 2600}};
+    constexpr Case cases[] = {{4000, 2500, 690, eatIn, 2500},
+                              {2700, 2700, 100, 2700, eatIn - 590},
+                              {2700, 2600, 690, 2700, 2600},
+                              {2700, 2600, 690, 2700, 2600, 100}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
             till.Do([&] {
@@ -342,9 +344,13 @@ TEST(TakeAway, HasTheMenusThatSaveThereThoughItsOrderWasTypedFirst) {
                 ChangeRecord<CPluCursor>(menu, [&](auto& item) {
                     item.Prices[0] = c.MenuHere;
                     item.Prices[1] = c.MenuToGo;
+                    item.ExtraPriceIncluded = c.Included != 0;
                 });
                 ChangeRecord<CPluCursor>(tart, [&](auto& item) { item.Prices[1] = c.TartToGo; });
-                ChangeRecord<CPluCursor>(egg, [](auto& item) { item.SetTaxIndex(1, reducedVat); });
+                ChangeRecord<CPluCursor>(egg, [&](auto& item) {
+                    item.SetTaxIndex(1, reducedVat);
+                    item.Prices[SupplementLevel] = c.Included;
+                });
                 ChangeRecord<CTrackSetupCursor>(2, [](auto& parcels) {
                     parcels.PriceList = 2;
                     parcels.GuestRequest = 0;
