@@ -41,6 +41,8 @@ struct [[gnu::packed]] ClosureRecord {
     ArchiveOrder Archive() const { return {Period, Number, Stringx("|s", {Stamp}), Stringx("|s", {Previous})}; }
 };
 
+bool HasOldYear = false; // the numbers have begun anew, but its days are not closed as a year
+
 Path RecordFile() { return Nf525_Path(NfFolder::Live, "NFClosure.bin"); }
 
 bool Reached(ClosureRecord& closure, Done step) {
@@ -70,6 +72,7 @@ bool AuditClosure(ClosureRecord& closure) {
 }
 
 bool BeginNextPeriod(const ClosureRecord& closure) {
+    if (closure.Period == ReportPeriod::Year) HasOldYear = false;
     return NF525_WriteOutOfWork(closure.Period) && SystemData_SetCounter32(closure.Number, closure.Period) &&
            NfGenericData_Change([&](NfGenericData& data) {
                data.HotelCharges = 0;
@@ -239,11 +242,23 @@ bool NF525_SettleMonth() {
     return (isIdle || isMonthClosed()) && NfGenericData_SetMonth(ThisMonth());
 }
 
+void NF525_LookForOldYear() {
+    NfRestaurantData shop{};
+    GrandTotalState totals;
+    GrandTotal_Load(totals);
+    HasOldYear = false;
+    if (!NF525_ReadRestaurantData(shop) || shop.YearStart == 0 || totals.YearSince.IsEmpty()) return;
+    const int thisYear = 2000 + NfRestaurantData_NextYearChange(shop) - 1;
+    HasOldYear =
+        totals.YearSince.Left(8).View() < Stringx("|i|4#", {thisYear, NfRestaurantData_YearStart(shop)}).View();
+}
+
 YearChange NF525_FiscalYearChange() {
     NfRestaurantData shop{};
     if (!NF525_ReadRestaurantData(shop) || shop.YearStart == 0) return YearChange::NotDue;
     const uint32_t today = Date_TodayYYMMDD();
-    if (today < shop.NextYearChange * 10000u + NfRestaurantData_YearStart(shop)) return YearChange::NotDue;
+    if (today < shop.NextYearChange * 10000u + NfRestaurantData_YearStart(shop))
+        return HasOldYear ? YearChange::NeedsYearlyZ : YearChange::NotDue;
     return NF525_ReadOutOfWork() == ReportPeriod::Year ? YearChange::Due : YearChange::NeedsYearlyZ;
 }
 

@@ -33,4 +33,5 @@ bool NF525_SettleMonth(); // true: the month before is closed, and nothing was s
 
 enum class YearChange : uint8_t { NotDue, NeedsYearlyZ, Due };
 YearChange NF525_FiscalYearChange();
+void NF525_LookForOldYear();  // at the start of a till whose server may have begun the new year for both
 bool NF525_BeginFiscalYear(); // the numbers of all documents begin anew

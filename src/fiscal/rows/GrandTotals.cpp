@@ -160,6 +160,10 @@ bool TakeOver(GrandTotalState& state, const Closing& closing) {
     state.Absolute = AmountIn(closing.Head, Column::Absolute);
     state.Negative = AmountIn(closing.Head, Column::Negative);
     state.LastPeriod = static_cast<ReportPeriod>(closing.Period);
+    if (state.LastPeriod == ReportPeriod::Year)
+        state.YearSince = "";
+    else if (state.YearSince.IsEmpty())
+        state.YearSince = closing.Head[Column::Stamp];
     for (int i = 0; i < Periods; ++i) {
         state.Total[i] = AmountIn(closing.Head, Of(Column::Total, i));
         state.Vat[i] = AmountIn(closing.Head, Of(Column::Vat, i));

@@ -24,6 +24,7 @@ struct GrandTotalState {
     std::array<TaxRateTotals, 9> Rates;
     PeriodAmounts Total{}, Vat{};
     ReportPeriod LastPeriod = ReportPeriod::Day;
+    Stringx YearSince; // when the first day behind the last yearly closing was closed, yyyymmddhhmmss; empty: none yet
     Stringx Previous = NoSignature;
 };
 

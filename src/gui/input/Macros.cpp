@@ -20,6 +20,7 @@ struct Playback {
 
     int Count() const { return std::min<int>(Macro.SlotCount, std::size(Macro.Steps)); }
     bool IsAtEnd() const { return Place >= Count(); }
+    bool CountsItems() const;
     bool IsText() const { return !IsAtEnd() && Macro.Steps[Place].Code == Command::None; }
     bool Load(uint16_t macro);
     void TypeText();
@@ -32,6 +33,14 @@ bool Playback::Load(uint16_t macro) {
     Macro = stored;
     Place = 0;
     return true;
+}
+
+bool Playback::CountsItems() const {
+    constexpr Command takesIt[] = {Command::Quantity, Command::Price, Command::Item, Command::Department,
+                                   Command::DayMenu};
+    const std::span steps(Macro.Steps + Place, Macro.Steps + Count());
+    const auto next = std::ranges::find_if(steps, [](const MacroStep& step) { return step.Code != Command::Digit; });
+    return next != steps.end() && std::ranges::count(takesIt, next->Code) != 0;
 }
 
 void Playback::TypeText() {
@@ -77,6 +86,7 @@ void Macro_StepBack() {
 }
 
 bool Macro_HasNumber() { return Playing.HasNumber; }
+bool Macro_BeginsCount() { return Playing.HasTyped && !Playing.HasNumber && Playing.CountsItems(); }
 void Macro_DontClose() { Playing.MayClose = false; }
 void Macro_End() { Playing.IsLeftOpen = true; }
 

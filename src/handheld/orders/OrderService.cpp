@@ -4,6 +4,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/DrinkCards.h"
+#include "bill/ItemPrices.h"
 #include "bill/PortionMasks.h"
 #include "bill/SalesDesk.h"
 #include "bill/SpareRoom.h"
@@ -17,6 +18,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
+#include "data/records/Modifiers.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -146,6 +148,15 @@ void LinkMenusApart(TrackRecord& bill) {
     Track_ClearMarks(bill);
 }
 
+// A terminal may name the price list of a menu itself, whose dishes come behind it.
+void TaxDishesOfNewLists(TrackRecord& bill) {
+    for (const TrackRow& row : Rows(bill)) {
+        const bool isOfMenu = ModifierRows(row) && !row.Saved && row.LinkGroup && row.MenuPosition == 0;
+        const auto list = isOfMenu ? Modifier_PriceLevel(row.Item) : std::nullopt;
+        if (list) Menu_TaxDishes(bill, row.LinkGroup, *list);
+    }
+}
+
 // Of what the guests may have paid. New lines on the same order don't hide it.
 void TellLowerService(TrackRecord& bill, const TrackRecord& before) {
     Track_Recompute(bill); // or the voids would tell it again
@@ -195,6 +206,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (isStillMade) unheard = Track_MakeAgainIf(bill, [](const TrackRow& row) { return row.Marked != 0; });
     if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
         return VerdictOn(voided);
+    TaxDishesOfNewLists(bill);
     Menu_SellAsDishes(bill, before, PriceList_Of(bill, order.Waiter));
     LinkMenusApart(bill);
     if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill, order.Waiter));

@@ -341,6 +341,9 @@ struct [[gnu::packed]] OpenedBill {
     bool operator==(const OpenedBill&) const = default;
 };
 struct PaidAlone : NetCommand<PLK_PAID_ALONE> { // a till that was away was paid for this table
+    struct Question {
+        uint32_t IsVoided; // and has given back what the guests had paid
+    };
     using Data = OpenedBill;
 };
 struct CardCodeInUse : NetCommand<PLK_CARD_CODE_IN_USE, PLK_CARD_CODE_IN_USE, 50> {

@@ -13,6 +13,7 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "data/table/Table.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/GrandTotals.h"
@@ -150,23 +151,23 @@ bool DropBaseAtServer(const AwayBill& settled) {
            !IsOpenAtServer(settled, table, base) || !IsSplitBase(base) || DropAtServer(base);
 }
 
-bool TellPaid(const AwayBill& paid) {
+bool TellSettled(const AwayBill& bill) {
     if (!TheServerKnows(LinkLevel::AwayBooks)) return Server().IsConnected();
-    const auto heard = AskOrHangUp<Net::PaidAlone>({}, {paid.Kind, paid.Number, paid.OpenDate, paid.OpenTime});
+    const auto heard = AskOrHangUp<Net::PaidAlone>({bill.End == AwayEnd::Voided},
+                                                   {bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime});
     return heard && heard->Answer.IsAccepted();
 }
 
 // True: nobody can be asked to pay it again. If somebody has been, the server's report says so. What was ordered there
 // since stays open, with what was paid or taken back here.
 bool SettleAtServer(const AwayBill& settled) {
-    const bool isPaid = settled.End == AwayEnd::Paid;
-    if (isPaid && !TellPaid(settled)) return false;
+    if (!TellSettled(settled)) return false;
     StatusBar.RemoveMessage(BillAlarm_Of(PaidAlarm, settled));
     TrackRecord there{};
     const bool isOpen = IsOpenAtServer(settled, settled.Key(), there);
     const bool goesOn = isOpen && (IsSplitBase(there) || AwayChecksum(there) != settled.Checksum);
     if (!isOpen || (!goesOn && DropAtServer(there))) return DropBaseAtServer(settled);
-    const char* how = isPaid ? "Paid without the server :" : "Voided without the server :";
+    const char* how = settled.End == AwayEnd::Paid ? "Paid without the server :" : "Voided without the server :";
     StatusBar.AddMessage(BillAlarm_Of(PaidAlarm, settled),
                          Stringx("|t |t", {Dict_Text({Diz_Msg, how}), Table_Label(settled.Key())}));
     return false;
@@ -205,7 +206,9 @@ bool Away_Begin() {
 }
 
 void Away_CountOwnClosings() {
-    if (!Till_IsClient()) SetClosings(false);
+    if (Till_IsClient() || !File_Exists(LeadFile())) return;
+    SetClosings(false);
+    NF525_LookForOldYear();
 }
 
 std::optional<BillKey> Away_OwnBill() {

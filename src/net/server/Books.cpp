@@ -221,6 +221,7 @@ void PosServer_PaidAlone(Call<PaidAlone>& call) {
     const auto others = isOpen ? Statistics_BookDeposits(open, own.Till) : std::vector<uint8_t>();
     if (!others) return call.Accept(false);
     for (const uint8_t till : *others) PosServer_PushDeposits(call.Server, till);
+    if (call.Question.IsVoided) return call.Accept();
     AlonePayments alone = File_ReadList<AlonePayment>(AlonePaymentsFile());
     const auto opened = static_cast<uint16_t>(bill.Time / 100);
     bool isNoted = true;

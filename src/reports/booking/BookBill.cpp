@@ -1,6 +1,7 @@
 #include "reports/booking/BookBill.h"
 
 #include "bill/BillName.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
@@ -141,6 +142,18 @@ TrackRecord OutOfOneDrawer(TrackRecord bill) {
     return bill;
 }
 
+// The sale is in the books of the till that was away, but not what its guests had paid before.
+bool BookSettledAlone(StatBatch& batch, const TrackRecord& bill) {
+    bool isSettled = false;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!Payment_IsMoney(row) || row.Till != CountedAlready) continue;
+        const auto [payment, sum] = TenderOf(row);
+        batch.Add(StatOf(StatKind::DepositSettledAlone, payment), sum.Quantity, sum.Amount);
+        isSettled = true;
+    }
+    return isSettled;
+}
+
 // Between drawers. Its mark tells whether it was counted before the power went.
 bool CommitMoney(StatBatch& batch, uint32_t mark, uint8_t till) {
     batch.MarkMoney(mark);
@@ -256,8 +269,8 @@ std::optional<std::vector<uint8_t>> Statistics_BookDeposits(TrackRecord& bill, u
     StatBatch batch;
     std::vector<uint8_t> tills;
     for (TrackRow& row : Rows(bill)) {
-        if (!IsCashOfAnother(row, CountedAlready)) continue;
-        if (row.Till != payer) batch.AddDeposit(row.Till, static_cast<int32_t>(row.Amount));
+        if (!Is(row, RowType::Payment) || !row.Till || row.Till == CountedAlready) continue;
+        if (IsCashOfAnother(row, payer)) batch.AddDeposit(row.Till, static_cast<int32_t>(row.Amount));
         tills.push_back(std::exchange(row.Till, CountedAlready));
     }
     if (tills.empty() || bill.Training) return std::vector<uint8_t>();
@@ -274,13 +287,14 @@ std::optional<std::vector<uint8_t>> Statistics_BookGivenBack(const TrackRecord& 
                 gone[row.Till] += sign * static_cast<int32_t>(row.Amount);
     StatBatch batch;
     std::vector<uint8_t> tills;
+    const bool isSettled = now.RowCount == 0 && BookSettledAlone(batch, before);
     for (const auto& [till, amount] : gone) {
         if (amount <= 0) continue;
         batch.AddDeposit(till, amount);
         batch.AddDeposit(giver, -amount);
         tills.push_back(till);
     }
-    if (tills.empty() || before.Training) return std::vector<uint8_t>();
+    if ((tills.empty() && !isSettled) || before.Training) return std::vector<uint8_t>();
     tills.push_back(giver);
     // The guest may have paid the same once more since: what was taken back tells.
     const uint32_t marks[] = {MarkOf(before), MarkOf(now), Crc32_Compute(BytesOf(before.VoidAmounts))};

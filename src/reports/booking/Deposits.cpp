@@ -10,19 +10,16 @@
 #include "data/system/SetupRecord.h"
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
+#include "reports/stats/StatFile.h"
+
+#include <array>
 
 namespace {
-
-struct [[gnu::packed]] DepositId {
-    uint32_t OpenDate, OpenTime, Sequence, Amount;
-    bool operator==(const DepositId&) const = default;
-};
 
 template<class F> void ForEachDeposit(F tell) {
     for (const TrackRecord& bill : Track_LoadAllOpen()) {
         for (const TrackRow& row : Rows(bill)) {
-            if (Payment_IsMoney(row) && !bill.Training && !IsSeatPaid(bill, row))
-                tell(row, DepositId{bill.OpenDate, bill.OpenTime, row.Sequence, row.Amount});
+            if (Payment_IsMoney(row) && !bill.Training && !IsSeatPaid(bill, row)) tell(row);
         }
     }
 }
@@ -44,38 +41,65 @@ struct [[gnu::packed]] DepositBefore {
     int32_t Quantity, Amount;
 };
 
-// What was paid by the time a client left its server, which tells of it.
-Path ServersDeposits() { return DataFolder(DataFolders::Reports) + "\\Deposits.away"; }
-bool IsAway() { return Till_IsAlone() && File_Exists(ServersDeposits()); }
+Path DepositsBefore(ReportPeriod period) {
+    return {"|t\\Deposits.|i", {DataFolder(DataFolders::Reports), static_cast<int>(period)}};
+}
 
-// Away, a till reports only what it took there. As a client again it goes on with what lay in its drawer.
-Path DepositsBefore(ReportPeriod period, bool isAway) {
-    const char* name = isAway ? "|t\\Deposits.away.|i" : "|t\\Deposits.|i";
-    return {name, {DataFolder(DataFolders::Reports), static_cast<int>(period)}};
+// Away, a till reports what has come in since it left its server, less what it has given back or settled of what that
+// tells of. As a client again it goes on with what lay in its drawer.
+Path AwayFile() { return DataFolder(DataFolders::Reports) + "\\Deposits.alone"; }
+bool IsAway() { return Till_IsAlone() && File_Exists(AwayFile()); }
+
+struct [[gnu::packed]] AwayBefore {
+    ReportPeriod Period;
+    DepositBefore Sum;
+};
+using AwayPeriods = std::array<Deposits, StatPeriods>;
+
+Deposits& Of(AwayPeriods& periods, ReportPeriod period) { return periods[static_cast<size_t>(period)]; }
+
+AwayPeriods ReadAway() {
+    AwayPeriods before;
+    for (const auto& [period, sum] : File_ReadList<AwayBefore>(AwayFile()))
+        Of(before, period)[sum.Payment].Add({sum.Quantity, sum.Amount});
+    return before;
+}
+
+bool KeepAway(const AwayPeriods& before) {
+    std::vector<AwayBefore> list;
+    for (size_t period = 0; period < before.size(); period++)
+        for (const auto& [payment, sum] : before[period])
+            list.push_back({static_cast<ReportPeriod>(period), {payment, sum.Quantity, sum.Amount}});
+    return File_Replace(AwayFile(), ArrayBytes(list));
+}
+
+void AddTo(Deposits& all, const Deposits& more, int sign = 1) {
+    for (const auto& [payment, sum] : more) all[payment].Add({sign * sum.Quantity, sign * sum.Amount});
 }
 
 Deposits OpenDeposits(bool isAway) {
-    const auto servers = isAway ? File_ReadList<DepositId>(ServersDeposits()) : std::vector<DepositId>();
     Deposits open;
-    ForEachDeposit([&](const TrackRow& row, const DepositId& id) {
-        if (!IsToldHere(row) || std::ranges::find(servers, id) != servers.end()) return;
+    ForEachDeposit([&](const TrackRow& row) {
+        if (!isAway && !IsToldHere(row)) return;
         const auto [payment, sum] = TenderOf(row);
         open[payment].Add(sum);
     });
     return open;
 }
 
-bool KeepOpen(ReportPeriod period, bool isAway, int32_t drawer) {
-    const Path file = DepositsBefore(period, isAway);
-    std::vector<DepositBefore> open;
-    for (const auto& [payment, sum] : OpenDeposits(isAway)) open.push_back({payment, sum.Quantity, sum.Amount});
-    if (Till_IsClient() && drawer != 0) open.push_back({InDrawer, 0, drawer});
-    File_Delete(file);
-    return open.empty() || File_Replace(file, ArrayBytes(open));
+bool EndAway(ReportPeriod period) {
+    AwayPeriods before = ReadAway();
+    Of(before, period) = OpenDeposits(true);
+    return KeepAway(before);
 }
 
 bool EndPeriod(ReportPeriod period, int32_t drawer) {
-    return KeepOpen(period, false, drawer) && (!IsAway() || KeepOpen(period, true, 0));
+    const Path file = DepositsBefore(period);
+    std::vector<DepositBefore> open;
+    for (const auto& [payment, sum] : OpenDeposits(false)) open.push_back({payment, sum.Quantity, sum.Amount});
+    if (Till_IsClient() && drawer != 0) open.push_back({InDrawer, 0, drawer});
+    File_Delete(file);
+    return (open.empty() || File_Replace(file, ArrayBytes(open))) && (!IsAway() || EndAway(period));
 }
 
 } // namespace
@@ -83,7 +107,14 @@ bool EndPeriod(ReportPeriod period, int32_t drawer) {
 Deposits Deposits_Since(ReportPeriod period) {
     const bool isAway = IsAway();
     Deposits paid = OpenDeposits(isAway);
-    for (const DepositBefore& before : File_ReadList<DepositBefore>(DepositsBefore(period, isAway)))
+    const StatFile settled(CSetupList::Of(false).Folder, StatKind::DepositSettledAlone);
+    for (const StatRow& row : settled.Rows(static_cast<int>(period))) paid[row.Key].Add(row.Sum());
+    if (isAway) {
+        AwayPeriods before = ReadAway();
+        AddTo(paid, Of(before, period), -1);
+        return paid;
+    }
+    for (const DepositBefore& before : File_ReadList<DepositBefore>(DepositsBefore(period)))
         if (before.Payment != InDrawer) paid[before.Payment].Add({-before.Quantity, -before.Amount});
     return paid;
 }
@@ -96,7 +127,7 @@ bool Deposits_EndPeriod(ReportPeriod period) {
 
 int32_t Deposits_Cash() {
     int32_t cash = 0;
-    ForEachDeposit([&](const TrackRow& row, const DepositId&) {
+    ForEachDeposit([&](const TrackRow& row) {
         if (IsInThisDrawer(row)) cash += static_cast<int32_t>(row.Amount);
     });
     return cash;
@@ -104,14 +135,18 @@ int32_t Deposits_Cash() {
 
 int32_t Drawer_CashSince(ReportPeriod period) {
     int32_t cash = SystemData_Get().DrawerCashTotal + Deposits_Cash();
-    for (const DepositBefore& before : File_ReadList<DepositBefore>(DepositsBefore(period, false)))
+    for (const DepositBefore& before : File_ReadList<DepositBefore>(DepositsBefore(period)))
         if (before.Payment == InDrawer) cash -= before.Amount;
     return cash;
 }
 
+// What it has settled alone before stays in its longer periods.
 bool Deposits_LeaveToServer() {
-    std::vector<DepositId> open;
-    ForEachDeposit([&](const TrackRow&, const DepositId& id) { open.push_back(id); });
-    Files_Delete(DataFolder(DataFolders::Reports) + "\\Deposits.away*");
-    return File_Replace(ServersDeposits(), ArrayBytes(open));
+    AwayPeriods before = ReadAway();
+    const Deposits open = OpenDeposits(true), atReturn = Of(before, ReportPeriod::Day);
+    for (Deposits& period : before) {
+        AddTo(period, atReturn, -1);
+        AddTo(period, open);
+    }
+    return KeepAway(before);
 }

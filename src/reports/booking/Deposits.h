@@ -8,6 +8,6 @@
 using Deposits = std::map<uint16_t, StatSum>; // by payment
 Deposits Deposits_Since(ReportPeriod);        // has begun; below 0: was settled, or given back
 bool Deposits_EndPeriod(ReportPeriod);        // its report has told of them
-bool Deposits_LeaveToServer();                // by a client that will work alone: those so far are in its reports
+bool Deposits_LeaveToServer();                // by a client that will work alone: that tells of those so far
 int32_t Deposits_Cash();                      // in this till's drawer
 int32_t Drawer_CashSince(ReportPeriod);       // in all; of a day, and of a client's shift

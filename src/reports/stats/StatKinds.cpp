@@ -36,6 +36,7 @@ constexpr StatKindInfo Kinds[] = {
     {.File = "ReportWaiterRefund", .Table = WaiterPair, .Each = StatReasons},
     {.File = "ReportGift", .Table = PaymentPair},
     {.File = "ReportTaxBefore", .Entries = 32, .Each = 2},
+    {.File = "ReportDeposit", .Table = PaymentPair},
     {.File = "ReportWaiterPaym", .Table = PaymentPair, .Extra = 1, .KeepsLast = true},
     {.File = "ReportWaiterSold", .Table = ItemPair},
     {.File = "ReportOffer", .Table = ItemPair},

@@ -51,6 +51,7 @@ enum class StatKind : uint8_t {
     WaiterRefunds,
     Gift,
     TaxBefore, // as Tax, but at a rate that the code has no longer; then, in the year's slot, that rate and the code
+    DepositSettledAlone, // by payment: came in here, but another till has closed the bill while it worked alone
     // These have a file for each waiter
     WaiterPayment, // behind the payments the change
     WaiterSold,

@@ -782,18 +782,17 @@ bool Menu_SellAsDishes(TrackRecord& bill, const TrackRecord& before, uint8_t lev
     const bool isSoldOtherwise = ModifiersOfLists(bill) != ModifiersOfLists(before);
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow menu = bill.Row[i];
-        const bool isKnown = Is(menu, RowType::ComboMenu) && Track_MenuOfLink(before, menu.LinkGroup) >= 0;
-        if (!isKnown || Row_IsFree(menu)) continue;
+        if (!Is(menu, RowType::ComboMenu) || Row_IsFree(menu)) continue;
         const int was = ListOfDishes(before, menu.LinkGroup, level), now = ListOfDishes(bill, menu.LinkGroup, level);
         if (IsOfOtherLists(menu.Item, now)) continue;
         if (now != level) Menu_TaxDishes(bill, menu.LinkGroup, now); // also one that has taken another's place
         if (was == now || !LineAdded(Item_SellAtLevel(bill, i, now))) continue;
-        const int64_t more = int64_t{PriceOf(menu.Item, now)} - PriceOf(menu.Item, was);
-        if (Menu_IncludesItems(menu)) bill.Row[i].Amount = RowAmount(menu.Amount + more * menu.Quantity);
+        bill.Row[i].Amount = RowAmount(int64_t{bill.Row[i].Amount} - Menu_Supplements(bill, bill.Row[i]));
         const int32_t saved = static_cast<int32_t>(menu.Amount) - static_cast<int32_t>(bill.Row[i].Amount);
         if (saved > 0 && Row_IsStored(bill, i)) Track_LogCheaperLine(bill, menu, saved);
         Track_Recompute(bill);
-        const bool hasSaved = Setup().AutoFrenchMenu && SavesOnDishes(before, menu.LinkGroup, was);
+        const bool isKnown = Track_MenuOfLink(before, menu.LinkGroup) >= 0; // else it was chosen, whatever it costs
+        const bool hasSaved = Setup().AutoFrenchMenu && isKnown && SavesOnDishes(before, menu.LinkGroup, was);
         if (hasSaved && DissolveIfDearer(bill, TrackRow(bill.Row[i]), level)) --i;
     }
     return isSoldOtherwise;

@@ -101,10 +101,14 @@ void Reg_ResetEntry(EventRecord& event, RegEntry& entry) {
     if (!event.KeyLayerPanel || !event.KeyLayerPanel->NoOrderView) RegNumberField.Clear();
 }
 
+uint64_t Reg_TypedPieces(const RegEntry& entry) {
+    return uint64_t{entry.Number} * (Macro_HasNumber() ? std::max<uint16_t>(entry.Quantity, 1) : 1);
+}
+
 void Reg_TakePieces(RegEntry& entry) {
     constexpr uint16_t refused = 0xFFFF;
     const bool isWhole = entry.DecimalState == Decimals::None; // "1,5" hours would be 15
-    const auto pieces = isWhole ? static_cast<uint16_t>(std::min<uint32_t>(entry.Number, refused)) : refused;
+    const auto pieces = isWhole ? static_cast<uint16_t>(std::min<uint64_t>(Reg_TypedPieces(entry), refused)) : refused;
     if (entry.PriceTaken) { // it was typed before, for one piece
         const uint64_t price = uint64_t{entry.Price} / std::max<uint16_t>(entry.Quantity, 1) * pieces;
         entry.Price = static_cast<uint32_t>(std::min<uint64_t>(price, RegEntry::NoPrice - 1));

@@ -93,6 +93,7 @@ extern CEditField RegNumberField; // the typed number, on the screens of the sal
 void Reg_ResetEntry(RegEntry&);                            // number, key and price cleared, quantity 1
 void Reg_ResetEntry(EventRecord&, RegEntry&);              // and the number field of the screen
 void Reg_EnterDigit(EventRecord&, RegEntry&, CEditField&); // the digit is the event's key
+uint64_t Reg_TypedPieces(const RegEntry&);                 // what a quick key types is for each of those before it
 void Reg_TakePieces(RegEntry&);                            // the number; a price typed before was for one piece
 bool Reg_TakePrice(EventRecord&, RegEntry&, CEditField&);  // false: above 9,999,999, the entry is reset
 

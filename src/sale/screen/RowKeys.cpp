@@ -210,8 +210,11 @@ bool Reg_ToggleMarkedRowsPrint(Sale& sale) {
 bool Reg_QuantityKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
     const bool isQuantity = entry.Number != 0 && entry.DecimalState == Decimals::None;
-    if (entry.DigitsTyped && !isQuantity) return Refuse(sale, SaleSays::WrongValue);
-    if (entry.DigitsTyped && entry.Number > MostQuantity) return TellItem(sale, ItemResult::QuantityTooHigh);
+    const uint64_t pieces = Reg_TypedPieces(entry);
+    if (entry.DigitsTyped && (!isQuantity || pieces > MostQuantity)) {
+        Macro_End(); // or it would sell one
+        return isQuantity ? TellItem(sale, ItemResult::QuantityTooHigh) : Refuse(sale, SaleSays::WrongValue);
+    }
     if (sale.Event.DoublePress) return sale.Bill.MarkedCount ? ChangeQuantityOfMarked(sale) : RepeatLastItem(sale);
     const bool wasPressed = !entry.DigitsTyped && entry.QuantityTaken; // too slowly for a double press
     if (wasPressed && sale.Bill.MarkedCount) {
@@ -220,7 +223,7 @@ bool Reg_QuantityKey(Sale& sale) {
     }
     if (wasPressed) return Refuse(sale, SaleSays::WrongValue);
     if (!entry.DigitsTyped) return ComposeMenus(sale);
-    entry.Quantity = static_cast<uint16_t>(entry.Number);
+    entry.Quantity = static_cast<uint16_t>(pieces);
     entry.PlainEcho = 1;
     entry.Number = 0;
     entry.LastKey = 0;

@@ -161,6 +161,11 @@ void SalesScreen::Turn(EventRecord& event) {
 // Commands that no finger has given.
 bool SalesScreen::OtherSource(EventRecord& event) {
     if (Macro_PlayStep(event)) {
+        if (Entry.DigitsTyped && Macro_BeginsCount()) { // "2" and a key for six bottles are 12, not 26
+            Macro_StepBack();
+            Become(event, Command::Quantity);
+            return true;
+        }
         if (Macro_HasNumber() || !NamesItsOwn(event)) return HasCode(event);
         ObeyBesideNumber(event);
         return false;

@@ -137,7 +137,7 @@ TEST(StatUpkeep, ANewFolderHasAllFilesInFullLength) {
     ASSERT_TRUE(Statistics_Start());
     EXPECT_EQ(File_GetSize(folder + "\\ReportSystem.bin"), 800);
     EXPECT_EQ(File_GetSize(folder + "\\ReportItem.bin"), 600 * 32);
-    EXPECT_EQ(Folder_Entries(folder + "\\*.bin", Files).size(), 20u);
+    EXPECT_EQ(Folder_Entries(folder + "\\*.bin", Files).size(), 21u);
     Count(CSetupList::Of(false));
     ASSERT_TRUE(StatFolder_Reset(folder));
     EXPECT_EQ(Counted(StatOf(StatKind::Item, 7)), "0 x 0");

@@ -2812,6 +2812,25 @@ TEST(Handheld, WhatIsTakenAwayHasItsOwnPriceAndVat) {
         books.ExpectTotals({3 * 190 + 133});
         const std::string& receipt = books.Receipts.at(0);
         EXPECT_NE(receipt.find("6,66        0,37"), receipt.npos) << receipt;
+
+        till.Do([] { ProgramTakeAway({Combo}, 2000); });
+        till.Do([] { ChangeRecord<CPluCursor>(RibSteak, [](auto& steak) { steak.SetTaxIndex(1, 2); }); });
+        for (const uint16_t taken : {Combo, RibSteak}) { // the menu, or each of its dishes
+            order = {};
+            order.Number = taken;
+            for (const auto& [type, item] : {std::pair(RowType::ComboMenu, Combo), {RowType::Item, RibSteak}}) {
+                HxuOrderRow& row = Handheld::Add(order, type, item);
+                row.LinkGroup = row.Parts = 1, row.MenuPosition = item == RibSteak ? 2 : 0;
+                if (item == taken) Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+            }
+            EXPECT_EQ(hugo.Order(order), 0);
+            till.Do([&] {
+                TrackRecord bill{};
+                EXPECT_TRUE(Track_Load(0, taken, bill));
+                EXPECT_EQ(bill.RunningTotal, 2000 + 600);
+                for (const TrackRow& row : Rows(bill)) EXPECT_TRUE(!LineRows(row) || row.VatCode == 2);
+            });
+        }
     });
 }
 

@@ -22,6 +22,7 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/Folders.h"
 #include "fiscal/files/RestaurantData.h"
 #include "journal/store/Maintenance.h"
@@ -31,6 +32,7 @@
 #include "link/protocol/OlderTills.h"
 #include "platform/Paths.h"
 #include "platform/Registry.h"
+#include "reports/PostedRequests.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/booking/Deposits.h"
 #include "reports/stats/StatFile.h"
@@ -81,7 +83,8 @@ template<class F> void WorkAlone(LinkedTills& shop, F work) {
     shop.Server.Start();
 }
 
-constexpr uint32_t Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12, Waiting = 2, Begun = 3;
+constexpr uint32_t Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12, Waiting = 2, Begun = 3,
+                   CalledOff = 1;
 
 void PayPart(Till& till, uint16_t part) {
     constexpr uint16_t confirm = 100;
@@ -121,7 +124,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
         Order(shop.Client, table, "Cappuccino");
     Order(shop.Client, Waiting, "Cappuccino", "100");
     SignOn(shop.Server, Waitress);
-    Order(shop.Server, Begun, "Cappuccino", "100");
+    for (const uint32_t table : {CalledOff, Begun}) Order(shop.Server, table, "Cappuccino", "100");
     BothSee(shop, Begun, Cappuccino);
     shop.Client.Do([] {
         constexpr std::array<uint16_t, 2> joined{Head, Member};
@@ -134,12 +137,13 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
         till.Type("1234\r");
         for (const uint32_t table : {Table4, Table5, Table6, Table8, Head, Begun}) OpenTable(till, table), Pay(till);
         till.Do([] {
-            for (const uint32_t table : {Table7, Voided}) EraseBill(table);
+            for (const uint32_t table : {Table7, Voided, CalledOff}) EraseBill(table);
             EXPECT_EQ(Track_NextSplitId(), 2) << "the server has given the first one";
         });
         PayPart(till, 0);
         PayPart(till, 1);
         EXPECT_EQ(Books_Of(till).Paid, 7 * Cappuccino);
+        till.Do([] { EXPECT_EQ(Deposits_Since(ReportPeriod::Day)[Cash].Amount, -200) << "they lie at the server"; });
         SignOff(till);
     });
     SignOn(shop.Server, Manager);
@@ -155,8 +159,14 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     for (const uint32_t table : {Table6, Voided}) Order(shop.Server, table, "Noisette");
     shop.Client.Start();
     shop.Client.Do([](Till& till) { WaitFor(till, "Voided without the server : T #12"); });
-    for (const uint32_t table : {Table5, Divided, uint32_t{PartNumber(Divided, 2)}, Head, Member})
+    for (const uint32_t table : {Table5, Divided, uint32_t{PartNumber(Divided, 2)}, Head, Member, Begun, CalledOff})
         BothSee(shop, table, -1);
+    shop.Client.Do(
+        [] { EXPECT_EQ(Drawer_CashSince(ReportPeriod::Day), 0) << "its own day has told what it gave back"; });
+    shop.Server.Do([] {
+        EXPECT_EQ(Deposits_Since(ReportPeriod::Month)[Cash].Amount, 300) << "two tables were settled alone";
+        EXPECT_EQ(Deposits_Since(ReportPeriod::Day)[Cash].Amount, 0) << "they came in yesterday";
+    });
     shop.Server.Do([](Till& till) {
         OpenTable(till, Table6), Pay(till), Books_Of(till);
         SignOff(till);
@@ -298,9 +308,23 @@ TEST(TwoTills, AnotherMomentAloneEndsNoDay) {
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette); });
 }
 
-TEST(TwoTills, AMonthThatAClientHasSoldInAloneIsClosedWhenItIsAloneAgain) {
+TEST(TwoTills, AMonthAndAYearThatAClientHasSoldInAloneAreClosedWhenItIsAloneAgain) {
+    static constexpr auto nextMonth = [] {
+        PackedClock next = Clock_ReadPacked();
+        next.Month = next.Month % 12 + 1;
+        next.Year += next.Month == 1;
+        next.Day = 2;
+        return next;
+    };
     LinkedTills shop;
     WorkAlone(shop, [](Till& till) { SellCappuccinos(till, 1); });
+    shop.Server.Do([] { // it has begun the year that starts with the next month
+        NfRestaurantData owner{};
+        NF525_ReadRestaurantData(owner);
+        owner.YearStart = static_cast<uint16_t>(100 + nextMonth().Month);
+        owner.NextYearChange = static_cast<uint8_t>(nextMonth().Year + 1);
+        NF525_WriteRestaurantData(owner);
+    });
     shop.Client.Start();
     WaitForLink(shop.Client);
     shop.Server.Do([](Till& till) {
@@ -309,16 +333,20 @@ TEST(TwoTills, AMonthThatAClientHasSoldInAloneIsClosedWhenItIsAloneAgain) {
     });
     WaitForLink(shop.Client);
     shop.Client.Do([] {
-        PackedClock next = Clock_ReadPacked();
-        next.Month = next.Month % 12 + 1;
-        next.Day = 2;
-        EXPECT_TRUE(Clock_SetPacked(next));
+        EXPECT_TRUE(Clock_SetPacked(nextMonth()));
         TrustClock();
         EXPECT_FALSE(ZReport_MonthlyDue()) << "by its server";
     });
     WorkAlone(shop, [](Till& till) {
-        Open(till, Screens::Start);
+        Awaits(till, "The year must be closed");
         EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
+        till.Do([] {
+            const uint32_t next = DocCounters_Get(Receipt);
+            CloseBooksOf(ReportPeriod::Year);
+            Report_ChangeFiscalYear(false);
+            EXPECT_EQ(DocCounters_Get(Receipt), next) << "its server's new year goes on";
+            EXPECT_EQ(NF525_FiscalYearChange(), YearChange::NotDue);
+        });
     });
 }
 

@@ -1120,6 +1120,31 @@ TEST(QuickKeys, SellAsManyPiecesAsWereTypedToWhomTheyName) {
     });
 }
 
+TEST(QuickKeys, SellWhatTheyTypeAsOftenAsWasTypedBefore) {
+    static constexpr uint32_t cappuccino = 105, one = 2, two = 3, six = 7, twoZeros = 11;
+    static constexpr std::pair<Command, uint32_t> sells{Command::Item, cappuccino}, counts{Command::Quantity, 0};
+    const struct {
+        std::initializer_list<std::pair<Command, uint32_t>> Steps;
+        const char* Typed;
+        int32_t Total;
+    } cases[] = {{{{Command::Digit, one}, {Command::Digit, two}, counts, sells}, "9", 0}, // too many for a line
+                 {{{Command::Digit, six}, sells}, "2", 12 * 420},
+                 {{{Command::Digit, six}, counts, sells}, "2", 12 * 420},
+                 {{{Command::Digit, six}, {Command::Digit, twoZeros}, {Command::Price, 0}, sells}, "2", 2 * 600}};
+    TillFolder().Run([&](Till& till) {
+        Serving clerk(till);
+        int32_t total = 0;
+        for (const auto& c : cases) {
+            till.Do([&] { ProgramQuickKey(c.Steps); });
+            clerk.Type(c.Typed);
+            clerk.Post(Command::Macro, QuickKey);
+            if (c.Total == 0) Expect(till, "too many for one line");
+            total += c.Total;
+            WaitFor(till, [&] { return clerk.Bill().RunningTotal == total; });
+        }
+    });
+}
+
 TEST(QuickKeys, SellAtTheirPriceThoughALineIsTouched) {
     static constexpr uint32_t secondHand = 104, five = 6, twoZeros = 11;
     TillFolder().Run([](Till& till) {
