@@ -68,11 +68,14 @@ uint8_t Dish_VatCode(const PluRecord& dish, int list) {
     return Item_VatCode(dish, hasOwn ? SupplementLevel : list);
 }
 
-void Menu_TaxDishes(TrackRecord& bill, uint8_t link, int list) {
+void Menu_TaxDishes(TrackRecord& bill, const TrackRow& menu, int list) {
+    const uint8_t link = menu.LinkGroup;
+    const uint32_t number = MenuNumber(menu); // of a set menu
     CPluCursor dish;
-    for (TrackRow& row : Rows(bill))
-        if (row.LinkGroup == link && Is(row, RowType::Item) && dish.Read(row.Item))
-            row.VatCode = Dish_VatCode(dish.Record, list);
+    for (TrackRow& row : Rows(bill)) {
+        const bool isPart = link ? row.LinkGroup == link : number && MenuNumber(row) == number;
+        if (isPart && Is(row, RowType::Item) && dish.Read(row.Item)) row.VatCode = Dish_VatCode(dish.Record, list);
+    }
 }
 
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel) {

@@ -30,7 +30,7 @@ bool Line_IsOfNoList(std::span<const TrackRow> line, const PluRecord&);
 uint8_t Item_VatCode(const PluRecord&, int list);
 // Of a dish in a menu: by the price list, unless it was given a rate of its own as part of menus.
 uint8_t Dish_VatCode(const PluRecord&, int list);
-void Menu_TaxDishes(TrackRecord&, uint8_t link, int list);
+void Menu_TaxDishes(TrackRecord&, const TrackRow& menu, int list);
 
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel);
 std::vector<int> DishesOfPair(const TrackRecord&, int row); // their rows; empty: it is no pair

@@ -361,7 +361,11 @@ static void GiveBack(TrackRecord& bill, int line, int event) {
     if (item.RoundQuantity) item.RoundQuantity += back; // the kitchen has them, too
     item.Amount = item.Amount + bill.Events[event].Amount;
     DropEvent(bill, event);
-    for (int i = line + 1; i < EndOfRun(bill, line, Row_IsOfLine) && event < bill.EventCount; ++i) {
+    const int end = EndOfRun(bill, line, Row_IsOfLine);
+    for (TrackRow& row : Rows(bill).first(end).subspan(line + 1)) // the events don't tell what offers have replaced
+        if (Is(row, RowType::Promotion) && HasSumInExtra(row))
+            row.Extra = static_cast<int32_t>(Amount_DivRound(int64_t{row.Extra} * item.Quantity, pieces));
+    for (int i = line + 1; i < end && event < bill.EventCount; ++i) {
         TrackRow& row = bill.Row[i];
         const OrderEvent& taken = bill.Events[event];
         const bool isIts = taken.Type == static_cast<uint32_t>(row.Type) && taken.Item == row.Item;

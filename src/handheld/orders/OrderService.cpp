@@ -153,7 +153,7 @@ void TaxDishesOfNewLists(TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill)) {
         const bool isOfMenu = ModifierRows(row) && !row.Saved && row.LinkGroup && row.MenuPosition == 0;
         const auto list = isOfMenu ? Modifier_PriceLevel(row.Item) : std::nullopt;
-        if (list) Menu_TaxDishes(bill, row.LinkGroup, *list);
+        if (list) Menu_TaxDishes(bill, row, *list);
     }
 }
 

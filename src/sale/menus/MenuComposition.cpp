@@ -280,7 +280,7 @@ private:
         const auto places = Lists->Places.find(row.Item);
         if (places == Lists->Places.end()) return;
         const PluRecord record = RecordOf(row.Item);
-        const int64_t alone = record.Prices[Level] - OfferAlone(row);
+        const int64_t alone = record.Prices[Level] - OfferOf(row); // also of what its menu may let go
         const bool isSoldAlone = record.Prices[Level] || !record.NoZeroPrice;
         const auto add = [&](Candidate grown, int position, int64_t cost) {
             grown.Slots[position] = row.Item;
@@ -334,12 +334,12 @@ private:
     }
 
     // What a dish gets that stands alone
-    int64_t OfferAlone(const TrackRow& row) const {
+    int64_t OfferOf(const TrackRow& row) const {
         const auto offer = Due.find(row.Item);
-        return Is(row, RowType::Item) && !row.LinkGroup && offer != Due.end() ? offer->second : 0;
+        return Is(row, RowType::Item) && offer != Due.end() ? offer->second : 0;
     }
     int64_t OfferDue(const TrackRow& row) const { // if it hasn't got it yet
-        return HasAttached(Units, row, Row_IsOfPromotion) ? 0 : OfferAlone(row);
+        return row.LinkGroup || HasAttached(Units, row, Row_IsOfPromotion) ? 0 : OfferOf(row);
     }
 
     // What its menu no longer holds costs its own price again.
@@ -673,6 +673,15 @@ bool ExchangeDishes(TrackRecord& bill, uint8_t level) {
     return false;
 }
 
+// He pays the same whether he shows his card before he orders or after it.
+bool ExchangeForMember(TrackRecord& bill, uint8_t level) {
+    TrackRecord anew = bill;
+    if (!ExchangeDishes(anew, level) || !Promotions_HasOffersForMembers(anew)) return false;
+    while (ExchangeDishes(anew, level)) continue;
+    bill = anew;
+    return true;
+}
+
 bool DissolveIfDearer(TrackRecord& bill, const TrackRow& menu, uint8_t level) {
     std::optional<TrackRecord> apart = CheaperWithout(bill, menu, level);
     if (!apart || !TellWhatIsSaved(*apart, bill, LinesWorth(bill) - LinesWorth(*apart))) return false;
@@ -711,6 +720,7 @@ bool PartFromEqualMenus(TrackRecord& bill, int item) {
 bool Menu_ComposeTrack(TrackRecord& bill, uint8_t level, bool keepMarks) {
     const TrackRecord before = bill;
     if (!ComposeRows(bill, level, keepMarks)) return false;
+    if (!keepMarks && bill.PromotionCard) ExchangeForMember(bill, level);
     int64_t saved = LinesTotal(before) - LinesTotal(bill);
     if (!bill.Provisional) // else the guest may have paid all that the pre-bill said
         saved = std::min(saved, AboveList(before, level) - AboveList(bill, level));
@@ -763,9 +773,7 @@ void Menu_FollowCard(TrackRecord& bill, uint8_t level) {
     single.KeepBill = 0;
     if (Track_ExpandMenus(single) != MenuExpansion::Done) return;
     CountSavedRows(single);
-    if (!ExchangeDishes(single, level)) return;
-    while (ExchangeDishes(single, level)) continue;
-    if (!Promotions_HasOffersForMembers(single)) return;
+    if (!ExchangeForMember(single, level)) return;
     if (TellWhatIsSaved(single, bill, LinesWorth(bill) - LinesWorth(single))) bill = single;
 }
 
@@ -785,7 +793,7 @@ bool Menu_SellAsDishes(TrackRecord& bill, const TrackRecord& before, uint8_t lev
         if (!Is(menu, RowType::ComboMenu) || Row_IsFree(menu)) continue;
         const int was = ListOfDishes(before, menu.LinkGroup, level), now = ListOfDishes(bill, menu.LinkGroup, level);
         if (IsOfOtherLists(menu.Item, now)) continue;
-        if (now != level) Menu_TaxDishes(bill, menu.LinkGroup, now); // also one that has taken another's place
+        if (now != level) Menu_TaxDishes(bill, menu, now); // also one that has taken another's place
         if (was == now || !LineAdded(Item_SellAtLevel(bill, i, now))) continue;
         bill.Row[i].Amount = RowAmount(int64_t{bill.Row[i].Amount} - Menu_Supplements(bill, bill.Row[i]));
         const int32_t saved = static_cast<int32_t>(menu.Amount) - static_cast<int32_t>(bill.Row[i].Amount);

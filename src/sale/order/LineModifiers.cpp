@@ -126,7 +126,7 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
     if (!amount || !Reprice(bill, item, *amount)) return LineResult::PriceTooHigh;
     item.VatCode = Item_VatCode(sold.Record, level);
     for (const int dish : dishes) bill.Row[dish].VatCode = item.VatCode; // and so have their extras
-    if (Is(item, RowType::ComboMenu)) Menu_TaxDishes(bill, item.LinkGroup, level);
+    if (RowTypes{RowType::Menu, RowType::ComboMenu}(item)) Menu_TaxDishes(bill, item, level);
     return unit || item.Amount ? LineResult::Done : LineResult::DoneWithoutPrice;
 }
 

@@ -101,12 +101,17 @@ void PriceList_FollowHour(const TrackRecord& bill) {
     if (mayChange && !PriceList_IsLentTo(PriceListFor::Customer)) PriceList_Follow(bill);
 }
 
-// It holds until another one is chosen, but for this customer only in an hour that has its own. Who chooses the usual
-// one for the next customer wants to sell as before, at that of the hour.
+// It holds until another one is chosen, but for this customer only where the hour or his table has its own. The usual
+// one after another, or for the next customer, means to sell as before: by that of the hour or the table.
 bool PriceList_Choose(const TrackRecord& bill, uint8_t list) {
-    const bool isOfHour = Choose(bill).IsOfHour, isUsual = list == UsualList(bill.CurrentOperator);
-    if ((!isOfHour || isUsual) && !PriceList_SetActive(list)) return false;
-    if (isOfHour && (!isUsual || bill.RowCount)) return PriceList_Lend(list, PriceListFor::Customer);
-    PriceList_FollowHour(bill);
+    const Choice own = Choose(bill);
+    const bool isChosen = PriceList_IsLentTo(PriceListFor::Customer);
+    const bool isForOne = own.List || isChosen || PriceList_IsLentTo(PriceListFor::Table); // whose part has none
+    const bool isUsual = list == UsualList(bill.CurrentOperator);
+    if ((!isForOne || isUsual) && !PriceList_SetActive(list)) return false;
+    if (isUsual && (isChosen || (own.IsOfHour && bill.RowCount == 0)))
+        PriceList_Begin(bill);
+    else if (isForOne)
+        return PriceList_Lend(list, PriceListFor::Customer);
     return true;
 }

@@ -195,6 +195,8 @@ TEST(Bakery, ASetMenuHasTheVatOfThePriceListThatItWasSoldBy) {
         clerk.Function(Command::Modifier);
         till.TouchKey(Command::Modifier, TakeAwayModifier);
         EXPECT_EQ(clerk.Bill().RunningTotal, 1100 + 1000) << "the parts cost nothing more";
+        const auto isReduced = [](const TrackRow& row) { return Is(row, RowType::Item) && row.VatCode == 2; };
+        EXPECT_EQ(std::ranges::count_if(Rows(clerk.Bill()), isReduced), 2) << "cream on one of them has its VAT";
         till.Do([] { PriceList_SetActive(1); }); // for the next guest
         till.TouchKey(Command::Document, Serving::Receipt);
         clerk.Reopen("21,00", "7");

@@ -102,6 +102,21 @@ TEST(Promotions, WhoWantsMoreAfterTheSubtotalPaysWhatAllCostTogether) {
     }
 }
 
+TEST(Promotions, ALargeOrderThatIsLoweredTwicePaysTheFullPriceOnceItIsTooSmallForTheOffer) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P105Q]50;Z*300;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "70");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        for (const auto& [pieces, total] : {std::pair("60", 60 * 300), {"20", 20 * 420}}) {
+            waiter.ChangeLine(0, pieces);
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        }
+    });
+}
+
 TEST(Promotions, WhatAnErasedOneHasGivenIsNamedOnTheReceipt) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");
@@ -494,17 +509,23 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
 }
 
 TEST(Promotions, AMemberWhoPaysHisDishAloneLeavesItsPlaceInTheMenuToAnother) {
-    for (const auto& [rule, alone] : {std::pair("1;L;P804Q=1;%*50;", 1950 / 2), {"1;L;P804Q=1;%*20;", 1560}})
-        TillFolder().Run([=](Till& till) {
-            OfferToMembers(till, rule);
-            till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
-            Serving waiter(till);
-            waiter.OpenTable(Table);
-            for (const uint16_t dish : {701, 804, 1101, 805}) waiter.Post(Command::Item, dish);
-            EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 1890);
-            till.Type("$07002022\r");
-            EXPECT_EQ(waiter.Bill().RunningTotal, alone + 2700) << "as if he had shown his card before";
-        });
+    for (const auto& [guests, rule, alone] :
+         {std::tuple(1, "1;L;P804Q=1;%*50;", 1950 / 2), {1, "1;L;P804Q=1;%*20;", 1560}, {2, "1;L;P804Q=1;%*20;", 1560}})
+        for (const bool showsCardFirst : {false, true})
+            TillFolder().Run([=](Till& till) {
+                OfferToMembers(till, rule);
+                till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+                Serving waiter(till);
+                waiter.OpenTable(Table);
+                if (showsCardFirst) till.Type("$07002022\r");
+                for (int guest = 0; guest < guests; ++guest)
+                    for (const uint16_t dish : {701, 804, 1101, 805}) waiter.Post(Command::Item, dish);
+                if (!showsCardFirst) {
+                    EXPECT_EQ(waiter.Bill().RunningTotal, guests * (2700 + 1890));
+                    till.Type("$07002022\r");
+                }
+                EXPECT_EQ(waiter.Bill().RunningTotal, guests * (alone + 2700));
+            });
 }
 
 TEST(Promotions, DishesThatCostLessThanTheirMenuMakeNoneByThemselves) {

@@ -81,6 +81,9 @@ TEST(TableHabits, AMemberPaysHisOwnPricesAtAnyHourAndTheNextGuestThoseOfTheHour)
             waiter.Post(Command::PriceList, 3);
             for (int i = 0; i < 2; i++) waiter.Post(Command::Item, 105);
             EXPECT_EQ(waiter.Bill().RunningTotal, 2 * ofMember);
+            waiter.Post(Command::PriceList, 1); // his friend is none
+            waiter.Post(Command::Item, 105);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2 * ofMember + ofHour);
             till.TouchKey(Command::Document, Serving::Receipt);
             waiter.Post(Command::Item, 105);
             EXPECT_EQ(waiter.Bill().RunningTotal, ofHour);

@@ -118,6 +118,7 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
             waiter.OpenTable(table);
             waiter.Sell("Coffee", "Cappuccino");
             EXPECT_EQ(waiter.Bill().RunningTotal, price) << table;
+            if (price == 500) waiter.Post(Command::PriceList, 3); // for a member who sits there
             till.TouchKey(Command::Done);
         }
         waiter.OpenTable("8");              // by mistake
