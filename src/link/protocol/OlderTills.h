@@ -19,7 +19,8 @@ enum : uint16_t {
     PartsGivenBack,
     ErasedShops,
     BookingsWithoutTable,
-    Own = BookingsWithoutTable
+    VoidedAlone,
+    Own = VoidedAlone
 };
 }
 

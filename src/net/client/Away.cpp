@@ -152,9 +152,9 @@ bool DropBaseAtServer(const AwayBill& settled) {
 }
 
 bool TellSettled(const AwayBill& bill) {
-    if (!TheServerKnows(LinkLevel::AwayBooks)) return Server().IsConnected();
-    const auto heard = AskOrHangUp<Net::PaidAlone>({bill.End == AwayEnd::Voided},
-                                                   {bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime});
+    const bool isVoided = bill.End == AwayEnd::Voided;
+    if (!TheServerKnows(isVoided ? LinkLevel::VoidedAlone : LinkLevel::AwayBooks)) return Server().IsConnected();
+    const auto heard = AskOrHangUp<Net::PaidAlone>({isVoided}, {bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime});
     return heard && heard->Answer.IsAccepted();
 }
 

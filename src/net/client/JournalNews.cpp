@@ -9,6 +9,7 @@
 #include "net/client/BillNews.h"
 #include "net/client/LogOn.h"
 #include "net/client/Pushes.h"
+#include "reports/booking/Deposits.h"
 #include "reports/stats/StatBatch.h"
 
 #include <map>
@@ -62,7 +63,8 @@ void PosClient_OnDeposits(Request<DepositsRelay>& push) {
     StatBatch batch;
     const bool isOfToday = !PosLink_MissedClosing(); // a till that was off has taken nothing since
     batch.HearDeposits({push.Question.Day, push.Question.Amount}, isOfToday);
-    batch.Commit(CSetupList::Of(false), Setup().PosNumber); // or at the next log-on
+    batch.Commit(CSetupList::Of(false), Setup().PosNumber);              // or at the next log-on
+    if (PosLink_MissedShift()) Deposits_EndPeriod(ReportPeriod::Shifts); // it was in the drawer by then
 }
 
 constexpr PushHandler JournalNews[] = {OnPush<PosClient_OnCancelled>(), OnPush<PosClient_OnPaymentsChange>(),

@@ -47,6 +47,7 @@ bool IsUpgraded = false;
 bool HasJustStarted = true; // without what it had in its hand
 bool IsSameDay = true;      // and shop, as at the last log-on
 bool MissedClosing = false; // of the day
+bool MissedShift = false;   // one has ended
 
 using ClosedPeriods = std::array<uint32_t, 4>; // by ReportPeriod
 std::optional<ClosedPeriods> Unnoticed; // the next ones begin here as soon as nobody waits for an answer any more
@@ -107,6 +108,7 @@ void TakeClosedPeriods(const ClosedPeriods& closed) {
     if (closed[0] > before[0] + 1) DBSync_FallBehind(); // the data's cycle may have come round since
     IsSameDay &= before[0] == closed[0];
     MissedClosing |= before[0] < closed[0];
+    MissedShift |= before.back() < closed.back();
     if (AskedOnce_IsWaiting())
         Unnoticed = closed;
     else
@@ -269,6 +271,7 @@ bool PosLink_Logon() {
     HasJustStarted &= !isLoggedOn;
     IsSameDay |= isLoggedOn;
     MissedClosing &= !isLoggedOn;
+    MissedShift &= !isLoggedOn;
     return isLoggedOn;
 }
 
@@ -308,4 +311,5 @@ std::optional<NfRestaurantData> PosLink_FetchOwner() {
 
 bool PosLink_HasJustStarted() { return HasJustStarted; }
 bool PosLink_MissedClosing() { return MissedClosing; }
+bool PosLink_MissedShift() { return MissedShift; }
 bool PosLink_WasUpgraded() { return IsUpgraded; }

@@ -12,4 +12,5 @@ TickResult PosLink_Turn(); // a step of the background services
 std::optional<NfRestaurantData> PosLink_FetchOwner(); // of the server
 bool PosLink_HasJustStarted();                        // and hasn't logged on yet
 bool PosLink_MissedClosing();                         // of the day, and hasn't logged on yet
+bool PosLink_MissedShift();                           // one has ended, likewise
 bool PosLink_WasUpgraded();                           // to its server's version, which runs after the next start

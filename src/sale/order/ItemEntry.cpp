@@ -243,12 +243,19 @@ private:
         return false;
     }
 
-    // Whoever scans it has it in his hand. What no kitchen makes may come back as well, once none is left in the shop.
+    // Before this guest took some.
+    int LeftForOthers() const {
+        int left = StockControl_GetLevel(Entry.Record).Available;
+        for (const TrackRow& row : Rows(Bill))
+            if (row.StockTracked && row.Item == Entry.Record) left += Row_Pieces(row);
+        return left;
+    }
+
+    // Whoever scans it has it in his hand. What no kitchen makes may come back as well, once all are sold or promised.
     bool MayBeReturned() const {
         const auto key = static_cast<Command>(TheSale.Event.Code);
         const bool isScanned = key == Command::CapturedText || key == Command::Barcode;
-        const bool isGone =
-            IsCounted() && StockControl_GetLevel(Entry.Record).Level <= 0 && !Item_Cooks(Bill, Item.Record);
+        const bool isGone = IsCounted() && LeftForOthers() <= 0 && !Item_Cooks(Bill, Item.Record);
         return (isScanned || isGone) && IsCounterSale(Bill) && !Setup().SingleItemMode &&
                May(CurrentWaiter(Bill), Right::Refund);
     }

@@ -161,6 +161,12 @@ void TellSavings(TrackRecord& bill, const TrackRecord& given) {
     bill.PreBillSavings += lost; // he may ask again
 }
 
+// What this hour gives all the same may grow with what is added.
+void LeaveOpen(TrackRecord& kept, TrackRecord anew) {
+    if (Promotions_CountEnded(anew) || !Give(anew)) return;
+    if (anew.RunningTotal == kept.RunningTotal && anew.SecondTotal == kept.SecondTotal) kept = anew;
+}
+
 } // namespace
 
 bool Promotions_RunAutomatic(Sale& sale, bool pays) {
@@ -238,13 +244,18 @@ bool Promotions_EarnsOffersForMembers(const TrackRecord& bill) {
     return !bill.PaysByParts && !Promotions_TellsOffersForMembers(bill) && Promotions_HasOffersForMembers(bill);
 }
 
-// What this hour gives all the same may grow with what is added.
 void Promotions_KeepPaid(TrackRecord& bill) {
-    TrackRecord anew = bill;
+    const TrackRecord before = bill;
     Promotions_KeepPrices(bill);
     Promotions_GivePoints(bill);
-    if (Promotions_CountEnded(anew) || !Give(anew)) return;
-    if (anew.RunningTotal == bill.RunningTotal && anew.SecondTotal == bill.SecondTotal) bill = anew;
+    LeaveOpen(bill, before);
+}
+
+void Promotions_Divide(TrackRecord& part, TrackRecord& rest) {
+    const TrackRecord before = rest;
+    Promotions_KeepApart(part, rest); // what they were given for is no longer all there
+    for (TrackRecord* bill : {&part, &rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
+    if (!rest.KeepBill && !rest.PaysByParts) LeaveOpen(rest, before);
 }
 
 // Unless an hour is over since: nobody could give again what the guest has had within it.

@@ -28,9 +28,10 @@ void Promotions_FollowPreBill(TrackRecord&);        // which a handheld has made
 void Promotions_GivePoints(TrackRecord&);                                     // anew, and all prices stay
 bool Promotions_TellsOffersForMembers(const TrackRecord&, uint8_t level = 0); // above this one; they are on the bill
 bool Promotions_HasOffersForMembers(TrackRecord);                             // those of this hour would be given
-bool Promotions_EarnsOffersForMembers(const TrackRecord&); // the same, and the bill says nothing of them yet
-void Promotions_KeepPaid(TrackRecord&);                    // until more is ordered
-void Promotions_TakeBack(TrackRecord&);                    // those that can be had anew
+bool Promotions_EarnsOffersForMembers(const TrackRecord&);    // the same, and the bill says nothing of them yet
+void Promotions_KeepPaid(TrackRecord&);                       // until more is ordered
+void Promotions_Divide(TrackRecord& part, TrackRecord& rest); // who stays may order more
+void Promotions_TakeBack(TrackRecord&);                       // those that can be had anew
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items
 void Promotions_GiveAnew(TrackRecord&, const std::vector<uint8_t>& groups); // some of whose items have changed
 

@@ -1445,6 +1445,21 @@ TEST(TwoTills, ADepositOfYesterdayIsNotInTheDrawerOfAClientThatWasOffSince) {
     shop.Client.Until(InDrawer(0));
 }
 
+TEST(TwoTills, ADepositIsInNoLaterShiftOfAClientThatWasOffWhenItsTableWasPaid) {
+    constexpr int32_t deposit = 300;
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Cappuccino", "300");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Kill();
+    PayAtServer(shop, Table4);
+    shop.Server.Do([] { CloseBooksOf(ReportPeriod::Shifts); });
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == deposit; });
+    shop.Client.Do([] { ExpectDrawerOfShift(0); });
+}
+
 TEST(TwoTills, ALookAtTheReportsTakesNoCashOutOfAnyDrawer) {
     constexpr int32_t deposit = 500;
     LinkedTills shop;

@@ -1067,6 +1067,26 @@ TEST(Promotions, AGiftToWhoPaysApartOrWasToldEarnsNothing) {
     }
 }
 
+TEST(Promotions, AFriendWhoPaysApartLeavesTheOthersTheirPriceForMany) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q]3;$*100;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        till.TouchKey(Command::Store);
+        till.TouchText("Noisette");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        till.TouchButton(SplitKeys::Leave);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, 105);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 4 * 320);
+    });
+}
+
 TEST(Promotions, WhoPaysForHimselfHasHisOwn) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");

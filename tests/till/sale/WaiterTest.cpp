@@ -491,6 +491,7 @@ TEST(Waiter, TakesBackTheLastPieceOfWhatIsOnlySoldFromStock) {
         waiter.Post(Command::Item, Labelled);
         Expect(till, "Is it brought back ?");
         EXPECT_EQ(waiter.Bill().RowCount, 1);
+        waiter.TouchLine(0);
         till.TouchKey(Command::Clear);
         constexpr uint16_t basket = 105;
         till.Do([] {
@@ -503,6 +504,12 @@ TEST(Waiter, TakesBackTheLastPieceOfWhatIsOnlySoldFromStock) {
         waiter.Post(Command::Item, basket);
         Expect(till, "Not enough in stock"); // of what belongs into it
         till.Do([] { Stock().SetEntry({Labelled, 1, 0}); });
+        waiter.OpenTable("7");
+        waiter.Post(Command::Item, Labelled);
+        till.TouchKey(Command::Done);
+        waiter.Post(Command::Item, Labelled); // that one is promised
+        Expect(till, "Is it brought back ?", false);
+        till.Do([] { Stock().SetEntry({Labelled, 2, 0}); });
         waiter.Post(Command::Item, Labelled);
         waiter.Post(Command::Item, Labelled);
         Expect(till, "Not enough in stock"); // the only one lies there

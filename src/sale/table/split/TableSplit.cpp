@@ -331,8 +331,7 @@ TableSplit::Parting TableSplit::Apart(bool pays) const {
     Track_ClearMarks(both.Rest);
     ShareCourses(both.Part, both.Rest);
     TableScreen_FlagPaidPortions(both.Rest, both.Part);
-    Promotions_KeepApart(both.Part, both.Rest); // what they were given for is no longer all there
-    for (TrackRecord* bill : {&both.Part, &both.Rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
+    Promotions_Divide(both.Part, both.Rest);
     ShareSavings(both.Part, both.Rest);
     // Whoever moves leaves them here: at the other table they would take the room of what is taken back there.
     if (pays || Track_HasNoSaleRows(both.Rest))
