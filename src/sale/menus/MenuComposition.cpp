@@ -165,7 +165,8 @@ struct Candidate {
 // Marked rows are out of the game: from the start, or because a menu has taken them.
 class MenuComposer {
 public:
-    MenuComposer(const TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due, uint16_t leftOut)
+    MenuComposer(const TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due, uint16_t leftOut,
+                 bool dearestFirst)
         : Due(due), Lines(LinesOf(bill)), Units(UnitRows(Lines)), Level(level), IsChosen(isChosen), LeftOut(leftOut),
           NextLink(bill.NextLinkGroup) {
         std::set<uint8_t> open;
@@ -176,7 +177,10 @@ public:
         for (TrackRow& row : Units) {
             const bool isIn = Row_IsOfPayer(bill, row) && !IsTakenOut(row) && !HasOwnTerms(row);
             if (!isIn || open.contains(row.LinkGroup)) row.Marked = 1;
+            Order.push_back(&row);
         }
+        if (dearestFirst)
+            std::ranges::stable_sort(Order, std::greater(), [](const TrackRow* row) { return int64_t{row->Amount}; });
     }
 
     bool Compose() {
@@ -310,13 +314,13 @@ private:
         auto wanted = candidate.Slots;
         for (const auto& [link, isReduced] :
              {std::pair{candidate.Link, false}, {candidate.Link, true}, {uint8_t{0}, false}, {uint8_t{0}, true}}) {
-            for (TrackRow& row : Units) {
-                const auto slot = std::ranges::find(wanted, row.Item);
-                if (!IsFree(row) || row.LinkGroup != link || !row.Item || slot == wanted.end()) continue;
-                if (IsReduced(Units, row) != isReduced) continue;
-                if (!link && SeatOf(row) != candidate.Seat) continue;
-                if (std::ranges::count(taken, &row)) continue;
-                taken[slot - wanted.begin()] = &row;
+            for (TrackRow* row : Order) {
+                const auto slot = std::ranges::find(wanted, row->Item);
+                if (!IsFree(*row) || row->LinkGroup != link || !row->Item || slot == wanted.end()) continue;
+                if (IsReduced(Units, *row) != isReduced) continue;
+                if (!link && SeatOf(*row) != candidate.Seat) continue;
+                if (std::ranges::count(taken, row)) continue;
+                taken[slot - wanted.begin()] = row;
                 *slot = 0;
             }
         }
@@ -460,7 +464,8 @@ private:
     const Offers& Due;
     const std::vector<Line> Lines;
     std::vector<TrackRow> Units, NewMenus;
-    std::vector<uint16_t> Made; // menus that the bill didn't have
+    std::vector<TrackRow*> Order; // in which menus take the units
+    std::vector<uint16_t> Made;   // menus that the bill didn't have
     const uint8_t Level;
     const bool IsChosen;    // by the waiter, whatever it costs
     const uint16_t LeftOut; // a menu that the bill gets no more of
@@ -511,8 +516,9 @@ void KeepLoneNamesFromCooks(TrackRecord& bill) {
     }
 }
 
-bool MakeMenus(TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due, uint16_t leftOut = 0) {
-    MenuComposer composer(bill, level, isChosen, due, leftOut);
+bool MakeMenus(TrackRecord& bill, uint8_t level, bool isChosen, const Offers& due, uint16_t leftOut = 0,
+               bool dearestFirst = false) {
+    MenuComposer composer(bill, level, isChosen, due, leftOut, dearestFirst);
     if (!composer.Compose() || !composer.WriteRows(bill)) return false;
     KeepLoneNamesFromCooks(bill);
     DropPromotionsOfParts(bill);
@@ -533,6 +539,16 @@ std::set<uint16_t> MenusAdded(const TrackRecord& bill, const TrackRecord& before
     return menus;
 }
 
+// One was ordered in the happy hour, or by a student.
+bool HasDishAtTwoPrices(const TrackRecord& bill) {
+    std::map<uint16_t, int64_t> prices;
+    return AnyRow(bill, [&](const TrackRow& row) {
+        if (!Is(row, RowType::Item) || row.LinkGroup || !row.Quantity) return false;
+        const int64_t price = row.Amount / row.Quantity;
+        return prices.emplace(row.Item, price).first->second != price;
+    });
+}
+
 bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     TrackRecord work = bill;
     Track_ClearMarks(bill);
@@ -541,14 +557,15 @@ bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     const Offers due = keepMarks ? Offers() : OffersOf(work);
     const TrackRecord before = work;
     bool isComposed = MakeMenus(work, level, keepMarks, due);
-    const auto tryOther = [&](const Offers& offers, uint16_t leftOut) {
+    const auto tryOther = [&](const Offers& offers, uint16_t leftOut, bool dearestFirst = false) {
         TrackRecord other = before;
-        if (!MakeMenus(other, level, keepMarks, offers, leftOut) || !IsCheaper(other, work)) return;
+        if (!MakeMenus(other, level, keepMarks, offers, leftOut, dearestFirst) || !IsCheaper(other, work)) return;
         work = other;
         isComposed = true;
     };
     // The second starter that is free is so for one guest only: menus for both may still cost less.
     if (!due.empty()) tryOther({}, 0);
+    if (!keepMarks && HasDishAtTwoPrices(before)) tryOther(due, 0, true);
     if (!keepMarks) // one guest has a starter, the other a dessert: two small menus may cost less than a large one
         for (const uint16_t menu : MenusAdded(work, before)) tryOther(due, menu);
     if (isComposed) bill = work;

@@ -233,6 +233,22 @@ TEST(Menus, AMenuThatIsMadeOfOtherDishesSinceStaysAsItsGuestHasIt) {
     });
 }
 
+TEST(Menus, OfTwoEqualDishesTheDearerOneIsPartOfIt) { // the other was ordered in the happy hour
+    constexpr int32_t happyDuck = 1000;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            ChangeRecord<CPluCursor>(Duck, [](auto& duck) { duck.Prices[1] = happyDuck; });
+        });
+        Serving waiter(till);
+        waiter.Post(Command::PriceList, 2);
+        waiter.Post(Command::Item, Duck);
+        waiter.Post(Command::PriceList, 1);
+        for (const uint16_t dish : {Duck, Egg, Tart}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, happyDuck + 2700);
+    });
+}
+
 TEST(Menus, ADishIsPartOfItsMenuAlsoWhenItIsScanned) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
