@@ -61,6 +61,8 @@ bool Line_IsOfNoList(std::span<const TrackRow> line, const PluRecord& sold) {
     return listed(item) && price && std::ranges::none_of(sold.Prices, isSame);
 }
 
+bool Row_NamesPriceList(const TrackRow& row) { return ModifierRows(row) && Modifier_PriceLevel(row.Item); }
+
 uint8_t Item_VatCode(const PluRecord& sold, int list) { return sold.TaxFree ? NoVat : sold.TaxIndex(list); }
 
 uint8_t Dish_VatCode(const PluRecord& dish, int list) {

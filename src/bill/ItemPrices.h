@@ -27,6 +27,7 @@ bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord&);
 // What was typed stays, and so does a guest's share of a bottle.
 bool Line_IsOfNoList(std::span<const TrackRow> line, const PluRecord&);
 
+bool Row_NamesPriceList(const TrackRow&); // a modifier that sells its item by another one, as to take away
 uint8_t Item_VatCode(const PluRecord&, int list);
 // Of a dish in a menu: by the price list, unless it was given a rate of its own as part of menus.
 uint8_t Dish_VatCode(const PluRecord&, int list);

@@ -1,6 +1,7 @@
 #include "bill/VoidLog.h"
 
 #include "bill/Chronology.h"
+#include "bill/ItemPrices.h"
 #include "bill/OrderRounds.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -11,7 +12,6 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
-#include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
 
@@ -142,9 +142,8 @@ void Track_TellCheapPieces(TrackRecord& bill, std::span<const TrackRow> rows, in
     const bool isOther = line.OfferReason || line.SecondTotal || line.UsedByGroup || isMeasured;
     if (Row_IsPart(line) || isOther || !Is(line, RowType::Item) || !item.Read(line.Item) || item.Record.OpenPrice)
         return;
-    if (item.Record.Type == PluType::DrinkCard) return; // settled when the bill is paid
-    const auto isOfList = [](const TrackRow& row) { return ModifierRows(row) && Modifier_PriceLevel(row.Item); };
-    if (std::ranges::any_of(rows, isOfList)) return; // as what is taken away
+    if (item.Record.Type == PluType::DrinkCard) return;        // settled when the bill is paid
+    if (std::ranges::any_of(rows, Row_NamesPriceList)) return; // as what is taken away
     const uint32_t price = line.Amount / std::max<uint32_t>(line.Quantity, 1);
     const int64_t saved = (int64_t{item.Record.Prices[priceList]} - price) * pieces;
     if (saved > 0) Track_CountVoided(bill, 1, static_cast<int32_t>(RowAmount(saved)));

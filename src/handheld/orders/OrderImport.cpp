@@ -273,9 +273,7 @@ private:
 
     // Without the modifier that sold it by another price list, an item costs what it does at that table.
     void TakeListBack(std::span<TrackRow> rows) {
-        const auto isOfOtherList = [](const TrackRow& row) {
-            return row.Marked && ModifierRows(row) && Modifier_PriceLevel(row.Item);
-        };
+        const auto isOfOtherList = [](const TrackRow& row) { return row.Marked && Row_NamesPriceList(row); };
         if (Result != ImportResult::Done || std::ranges::none_of(rows, isOfOtherList)) return;
         const int at = Bill.RowCount - static_cast<int>(rows.size());
         const int64_t before = Track_LastItemWorth(Bill);

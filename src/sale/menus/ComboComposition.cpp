@@ -6,7 +6,6 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
-#include "data/records/Modifiers.h"
 #include "data/system/SystemData.h"
 #include "sale/menus/ComboScreen.h"
 #include "sale/menus/MenuComposition.h"
@@ -90,8 +89,7 @@ bool ComposeRow(Sale& sale, int index) {
 } // namespace
 
 void Combo_SellLike(Sale& sale, const TrackRecord& before, int dish, const TrackRow& part) {
-    const auto isList = [](const TrackRow& row) { return ModifierRows(row) && Modifier_PriceLevel(row.Item); };
-    const int list = Is(before.Row[dish], RowType::Item) ? FindRow(before, isList, dish) : -1;
+    const int list = Is(before.Row[dish], RowType::Item) ? FindRow(before, Row_NamesPriceList, dish) : -1;
     if (list < 0 || list >= EndOfRun(before, dish, AttachedRows)) return;
     for (int i = sale.Bill.RowCount - 1; i >= 0; --i) { // the last one first: the others stay where they are
         const TrackRow& row = sale.Bill.Row[i];

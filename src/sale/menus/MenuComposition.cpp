@@ -15,7 +15,6 @@
 #include "data/items/Composition.h"
 #include "data/items/ItemFields.h"
 #include "data/promotions/PromotionRules.h"
-#include "data/records/Modifiers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -614,7 +613,7 @@ int64_t WorthOfDishes(const TrackRecord& bill, uint8_t link, int level) {
 std::multiset<uint16_t> ModifiersOfLists(const TrackRecord& bill) {
     std::multiset<uint16_t> modifiers;
     for (const TrackRow& row : Rows(bill))
-        if (ModifierRows(row) && Modifier_PriceLevel(row.Item)) modifiers.insert(row.Item);
+        if (Row_NamesPriceList(row)) modifiers.insert(row.Item);
     return modifiers;
 }
 

@@ -51,6 +51,13 @@ void OfferToMembers(Till& till, const char* rule, uint16_t holder = 12) { // of 
     });
 }
 
+void SendCappuccinos(Serving& waiter, const char* pieces = "") { // and opens their table again
+    waiter.OpenTable(Table);
+    waiter.Sell("Coffee", "Cappuccino", pieces);
+    waiter.At.TouchKey(Command::Done);
+    waiter.OpenTable(Table);
+}
+
 void TakeCardOff(Serving& waiter, bool isForOther) { // it was somebody else's
     if (isForOther) return waiter.At.Type("$07003033\r");
     waiter.Type("0");
@@ -106,10 +113,7 @@ TEST(Promotions, ALargeOrderThatIsLoweredTwicePaysTheFullPriceOnceItIsTooSmallFo
     TillFolder().Run([](Till& till) {
         Offer(till, "1;L;P105Q]50;Z*300;");
         Serving waiter(till);
-        waiter.OpenTable(Table);
-        waiter.Sell("Coffee", "Cappuccino", "70");
-        till.TouchKey(Command::Done);
-        waiter.OpenTable(Table);
+        SendCappuccinos(waiter, "70");
         for (const auto& [pieces, total] : {std::pair("60", 60 * 300), {"20", 20 * 420}}) {
             waiter.ChangeLine(0, pieces);
             EXPECT_EQ(waiter.Bill().RunningTotal, total);
@@ -162,10 +166,7 @@ TEST(Promotions, WhatIsNewOnABillWithAFeeIsCorrectedWithoutTheRightToVoidThoughI
             ChangeRecord<CTrackSetupCursor>(1, [](auto& tables) { tables.DiscountSurcharge = fee; });
         });
         Serving waiter(till, "3333");
-        waiter.OpenTable(Table);
-        waiter.Sell("Coffee", "Cappuccino", "2");
-        till.TouchKey(Command::Done);
-        waiter.OpenTable(Table);
+        SendCappuccinos(waiter, "2");
         waiter.Sell("Coffee", "Cappuccino", "4");
         for (int times = 0; times < 2; times++) {
             waiter.TouchLine(1);
@@ -1193,10 +1194,7 @@ TEST(Promotions, WhoPaysApartKeepsWhatTheTableEarnedWhenHisMoneyIsKeyed) {
             SCOPED_TRACE(rule);
             Offer(till, rule);
             Serving waiter(till);
-            waiter.OpenTable(Table);
-            waiter.Sell("Coffee", "Cappuccino", "3");
-            till.TouchKey(Command::Done);
-            waiter.OpenTable(Table);
+            SendCappuccinos(waiter, "3");
             till.TouchKey(Command::Store);
             for (int piece = 0; piece < 2; piece++) {
                 till.TouchText("Cappuccino");
@@ -1663,10 +1661,7 @@ TEST(Promotions, TheBarHearsWhenAServedLineGetsMorePieces) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;L;P105Q=1;%*20;");
         Serving waiter(till);
-        waiter.OpenTable(Table);
-        waiter.Sell("Coffee", "Cappuccino");
-        till.TouchKey(Command::Done);
-        waiter.OpenTable(Table);
+        SendCappuccinos(waiter);
         waiter.TouchLine(0);
         waiter.Type("3");
         till.TouchKey(Command::Quantity);
